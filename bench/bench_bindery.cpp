@@ -45,7 +45,7 @@ void NotifyListeners(benchmark::State& state) {
 }
 BENCHMARK(NotifyListeners)->Arg(1)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
-// Like a page of controls that is opened and closed again.
+// Registers and unregisters all listeners, as a page of controls does when it is opened and closed.
 void ConnectAndDisconnect(benchmark::State& state) {
     Scene scene(static_cast<size_t>(state.range(0)));
     for (auto _ : state) {

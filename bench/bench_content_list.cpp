@@ -55,7 +55,7 @@ public:
         using Framework::UI::Experimental::WContentListBox;
         list = GetItem<WContentListBox>(L"list").GetPlatformElement()->GetHandle().GetWindow();
     }
-    bool Scroll(int code) {  // false: it was at the end
+    bool Scroll(int code) {  // false: the list was at its end
         const int former = GetScrollPos(list, SB_VERT);
         SendMessageW(list, WM_VSCROLL, static_cast<WPARAM>(code), 0);
         UpdateWindow(list);

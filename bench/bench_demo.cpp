@@ -25,8 +25,9 @@
 namespace {
 
 constexpr int width = 1600, height = 1000, manyShapes = 5000;
-constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;  // milliseconds, a second, MiB
-constexpr double selectLimit = 5, selectAllLimit = 50;                 // milliseconds
+// Milliseconds, pictures per second, MiB.
+constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;
+constexpr double selectLimit = 5, selectAllLimit = 50;  // milliseconds
 
 // Fills the page with shapes of all kinds, the same ones each time.
 void Fill(Drawing& drawing) {

@@ -73,7 +73,7 @@ private:
 };
 DataSourceFactory<BenchFrameDS> sourceFactory(L"frame");
 
-// A label, an edit box, a check box, a combo box and a spinner, again and again.
+// Returns the description of a control: a label, an edit box, a check box, a combo box and a spinner in turn.
 std::string Control(const std::string& id, int number) {
     const std::string text = std::to_string(number);
     switch (number % 5) {
@@ -234,7 +234,8 @@ void MeasureUse(Program& program, Results& results) {
     IAppFramework::GetInstance().ExitApp();
 }
 
-// Runs in the started process. `start` is the time when it was started, on a clock that all processes share.
+// Runs in the started process, and writes the results to the pipe `end`. `start`: when the process was
+// started, on a clock that all processes share. `isUsed` false: only measures the start.
 int RunProgram(int end, Clock::time_point start, bool isUsed) {
     DisplayMonitor monitor;
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int commands = 5000, bars = 300, addOns = 20, times = 7;
-constexpr double startLimit = 1.5, menuLimit = 70, leaveLimit = 300;  // times as long, milliseconds
+// `startLimit` is a factor: with add-ons, compared to without. The others are milliseconds.
+constexpr double startLimit = 1.5, menuLimit = 70, leaveLimit = 300;
 constexpr size_t workspaceSize = 3'000'000;
 
 double Median(std::vector<double> all) {

@@ -1,5 +1,6 @@
-// Measures the demo program with 50 drawings: their memory in tabs, the speed of a pencil stroke while each
-// has its own frame with 20 toolbars, and the memory that is not freed when they are closed.
+// Measures the demo program with many drawings: the memory of 50 drawings in tabs, the speed of a pencil
+// stroke while 50 drawings have frames of their own with 20 toolbars each, and the memory that is not freed
+// when a drawing is closed.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"
@@ -10,7 +11,7 @@
 namespace {
 
 constexpr int drawings = 50, toolbars = 20, commands = 12, moves = 200;
-constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB a drawing, milliseconds
+constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB per drawing, milliseconds
 
 // Returns the demo program's UI document with many toolbars in the frame of each drawing.
 std::string WithManyToolbars() {

@@ -20,7 +20,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int runs = 15, pageRuns = 5;
 constexpr double longestPage = 10'000;          // milliseconds
-constexpr auto rest = std::chrono::seconds(3);  // between the first page and the next one
+constexpr auto rest = std::chrono::seconds(3);  // pause between the first page and the next one
 constexpr SkColor firstColor = SK_ColorRED, nextColor = SK_ColorBLUE;
 
 // Calls `onShown` whenever a window shows new pixels.

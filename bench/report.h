@@ -5,7 +5,7 @@
 #include <chrono>
 #include <cstdio>
 
-inline bool areLimitsKept = true;  // if not, the program exits with 1
+inline bool areLimitsKept = true;  // false: the program exits with 1
 
 inline void Fail(const char* error) {
     std::printf("error: %s\n", error);

@@ -4,7 +4,7 @@
 #include <deque>
 #include <memory>
 
-// A list whose positions are iterators. Moving it copies the entries: no two lists share storage.
+// A list whose positions are iterators. It has no move operations: moving a list copies its entries.
 template <class T>
 class WCmnUI_BaseList {
 public:

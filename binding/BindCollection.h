@@ -6,8 +6,8 @@
 #include "binding/BaseBind.h"
 #include "platform/utils/string.h"
 
-// The binds of one item, by property name. Holds only those that a document sets; the built-in defaults are
-// found in a collection that all items of the same type share.
+// Binds by name of the property: those that a document sets for one item, or the built-in defaults that all
+// items of a type share.
 class WBindCollection : public std::enable_shared_from_this<WBindCollection> {
 public:
     explicit WBindCollection(bool ownsBinds) : ownsBinds(ownsBinds) {}
@@ -15,13 +15,13 @@ public:
     WBindCollection(const WBindCollection&) = delete;
     WBindCollection& operator=(const WBindCollection&) = delete;
 
-    // Sets the collection that is searched for names without an own bind. It must outlive this one.
+    // Sets the collection that `Find` searches for names missing here. It must outlive this collection.
     void SetDefaults(const WBindCollection& newDefaults) { defaults = &newDefaults; }
     // Deletes the former bind of this name if the collection owns its binds.
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
     bool Remove(const wchar_t* name);  // only from this collection, not from the defaults
     void TakeOwnership(std::unique_ptr<Framework::IBaseBind> bind) { itemBinds.push_back(std::move(bind)); }
-    // Uses a bind of another item. Its collection is kept alive as long as this one.
+    // Uses the bind that another item has under this name, and keeps the collection of that item alive.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
     Framework::IBaseBind* Find(const wchar_t* name) const;     // null when there is none
@@ -38,10 +38,10 @@ private:
         Framework::IBaseBind* bind;
     };
 
-    size_t FindOwn(const wchar_t* name) const;  // the number of entries when there is none
+    size_t FindOwn(const wchar_t* name) const;  // the size of `entries`: not found
 
     std::vector<Entry> entries;
-    // Owns the binds that were made for this item. The entries may also refer to binds of others.
+    // The binds that were made for this item. Entries may also point to binds of other collections.
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemBinds;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* defaults = nullptr;

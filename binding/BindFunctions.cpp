@@ -15,8 +15,8 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Base of functions that write through their first argument. They have the bind type of that argument, but
-// are OneWay if it is constant and others are not.
+// Base of functions that write to their first argument. A function has the bind type of that argument, but is
+// OneWay if only other arguments can change.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
@@ -93,7 +93,7 @@ class Bind_Compare : public Bind_BinaryFn<int, T, T> {
     int Compute(const T& a, const T& b) override { return Cmp::Test(a, b); }
 };
 
-// Conversions between types: the value is turned into a text and read again.
+// Converts between types by formatting the value as a text and parsing that. Only bool is converted directly.
 
 Str ToText(int value) { return Str::Format(L"%d", value); }
 Str ToText(unsigned value) { return Str::Format(L"%d", value); }
@@ -130,8 +130,7 @@ class Bind_Convert : public WritableFunction<R, A> {
     void Write(const R& value) override { this->template WriteArg<0>(ConvertValue<A>(value)); }
 };
 
-// Arithmetic. Dividing by 0 returns the number itself, both in reads and writes. Writing through a factor of
-// 0 is ignored.
+// Arithmetic. x / 0 is x, also when a value is written back. A value written to x * 0 is ignored.
 
 int CutToInt(long long value) { return static_cast<int>(static_cast<uint32_t>(value)); }
 int Divisor(int number) { return number ? number : 1; }
@@ -211,7 +210,7 @@ class Bind_TMicron : public Bind_UnaryFn<T, Str> {
         WUnitValuePair pair;
         try {
             pair.LoadFromString(text);
-        } catch (const Str&) {  // a text without a value counts as none
+        } catch (const Str&) {  // a text that is no length counts as 0
         }
         int unit = 0;
         double value = 0;
@@ -299,7 +298,7 @@ class Bind_LongPromptText : public Bind_UnaryFn<Str, Str> {
     }
 };
 
-// Angles as int are in millionths.
+// Angles of type int are in millionths.
 constexpr double kMillion = 1000000.0;
 int RoundAngle(double value) { return TmsKernel::TruncateToInt(value + (value < 0 ? -0.5 : 0.5)); }
 

@@ -71,7 +71,7 @@ bool MatchCharacter(const wchar_t*& cursor, wchar_t c) {
     return true;
 }
 
-// "(x, y)" with blanks before the numbers and around the comma, none before the end.
+// Reads "(x, y)". Blanks are allowed before the numbers and the comma, but not before ")".
 bool ReadPair(const wchar_t*& cursor, int& first, int& second) {
     if (!MatchCharacter(cursor, L'(') || !ReadNumber(cursor, first)) return false;
     SkipBlanks(cursor);

@@ -23,8 +23,8 @@ struct BindParseContext {
     bool namesUnknownProperty = false;
 };
 
-// Each of these parses the text at the cursor and moves the cursor behind it. Even if it returns false,
-// `result` may hold a bind, which the caller has to delete.
+// The Parse functions move the cursor behind what they have read. `result` may hold a bind even after a
+// failure; the caller has to delete it.
 template <class T>
 bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result, bool topLevel);
 template <class T>
@@ -36,7 +36,7 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
                         TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
-// Has the item that the text belongs to read its binding texts again when this data source is destroyed.
+// Makes the item of the text read all its binding texts again when this data source is destroyed.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 // Logs that a data source has no such member, or that the member is of another type.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,

@@ -30,7 +30,7 @@ public:
         records[++lastNumber] = std::move(record);
         return lastNumber;
     }
-    Record Take(WPARAM number) {  // null: it was withdrawn
+    Record Take(WPARAM number) {  // null: the call was withdrawn
         const std::lock_guard guard(lock);
         auto node = records.extract(number);
         return node ? std::move(node.mapped()) : nullptr;
@@ -119,7 +119,8 @@ void WBindingEngineImpl::PostDeletion() {
 }
 
 void WBindingEngineImpl::DeletePostedBinds() {
-    if (DataSourceCall::AwaitAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this))) return;
+    if (DataSourceCall::PostponeForAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this)))
+        return;
     const auto deleted = std::exchange(postedBinds, {});
     if (!queuedBinds.empty()) PostDeletion();
 }

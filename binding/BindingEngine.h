@@ -47,7 +47,7 @@ private:
 };
 
 // Stores one argument of a call. References and bool* refer to the caller's variable if the call runs at
-// once. A posted call gets a copy instead, so what the method writes there is lost.
+// once. A posted call gets a copy instead, so what the method writes to it is lost.
 template <class A>
 struct StoredArgument {
     StoredArgument(A argument) : value(std::move(argument)) {}

@@ -14,7 +14,8 @@ public:
     ~WBindingEngineImpl() override;
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
-    // Creates the window if there is none. That fails at the end of the program and on other threads.
+    // Returns whether the window exists. Creates it if necessary, but only on the main thread, before the
+    // program ends, and not in a test harness.
     bool EnsureWindow();
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
@@ -28,6 +29,7 @@ private:
     void DeletePostedBinds();
 
     std::atomic<bool> isShutDown = false;
-    std::vector<std::unique_ptr<WBindCollection>> queuedBinds;  // for the next posted call
-    std::vector<std::unique_ptr<WBindCollection>> postedBinds;  // deleted by the posted call
+    // Moved to `postedBinds` by the next PostDeletion.
+    std::vector<std::unique_ptr<WBindCollection>> queuedBinds;
+    std::vector<std::unique_ptr<WBindCollection>> postedBinds;  // deleted by DeletePostedBinds
 };

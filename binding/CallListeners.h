@@ -8,7 +8,8 @@
 
 namespace Framework {
 
-// Calls the listeners of the owner. Each may remove others, which are then skipped, or destroy the owner.
+// Calls the listeners of the owner. A listener may remove other listeners, which are then skipped, or destroy
+// the owner, which ends the calls.
 template <class Owner>
 void CallListeners(Owner& owner, const std::vector<BindListener>& listeners) {
     const auto self = TmsUtils::GetWeak(&owner);

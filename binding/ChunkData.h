@@ -2,7 +2,7 @@
 
 #include <vector>
 
-// A block of bytes. Each copy has its own.
+// A block of bytes. Copying the object copies the bytes.
 class WCmnUI_ChunkData {
 public:
     WCmnUI_ChunkData() = default;

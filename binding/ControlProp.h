@@ -92,8 +92,8 @@ private:
 };
 
 // Collects the entries of a binding map:
-//   static const BindingMapDestructor map{Prop(L"visible", &WFoo::visible, 1), Event<void()>(L"onInvoke",
-//   &WFoo::onInvoke)};
+//     static const BindingMapDestructor map{Prop(L"visible", &WFoo::visible, 1),
+//                                           Event<void()>(L"onInvoke", &WFoo::onInvoke)};
 class BindingMapDestructor {
 public:
     template <class... Entries>

@@ -10,8 +10,8 @@ namespace Framework {
 
 class IEventBind;
 
-// Makes the bind that a binding text describes; the caller owns it. Null: nothing could be made of the text.
-// Instantiated for FOR_CONTROL_VALUE_TYPES.
+// Creates the bind that a binding text describes; the caller owns it. Null: no bind could be created from the
+// text. Instantiated for FOR_CONTROL_VALUE_TYPES.
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 

@@ -8,8 +8,7 @@
 
 namespace Framework {
 
-// Calls a getter or setter. If it throws, logs the name of the property, even if that is part of an
-// expression.
+// Calls a getter or setter. If it throws, logs the name of the property and passes the exception on.
 template <class F>
 static void CallProperty(const IDataSource* source, const IBaseBind& bind, F&& call) {
     const DataSourceCall runningCall(source);
@@ -80,7 +79,7 @@ void WDataBind<T>::LogLostValue() const {
                          L"the user's input is lost; add BindType=TwoWay");
 }
 
-// A path with an argument ("name:argument") also listens to the name alone.
+// A listener of "name:argument" is also called when "name" changes.
 template <class T>
 void WDataBind<T>::AddListener(const BindListener& listener) {
     if (!dataSource) return;

@@ -8,7 +8,7 @@ namespace Framework {
 class IPropertyBind {
 public:
     virtual ~IPropertyBind() = default;
-    // Logs that a value entered by the user is lost: the property can be written, but the binding is one-way.
+    // Logs that the user's input is lost, if the property can be written but the binding is one-way.
     virtual void LogLostValue() const = 0;
 };
 

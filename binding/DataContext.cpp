@@ -32,8 +32,7 @@ DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_
 
 DataContext::~DataContext() { DestroyContents(); }
 
-// One of the context's own data sources may request this. The context is then destroyed once the call of that
-// data source has returned.
+// If one of the context's own data sources is being called, the context is destroyed after that call.
 void DataContext::Destroy() {
     const TmsUtils::Delegate<void()> destroy(this, [](void* object) {
         auto* const context = static_cast<DataContext*>(object);
@@ -41,7 +40,7 @@ void DataContext::Destroy() {
         context->DestroyContents();
         context->self.reset();
     });
-    if (!DataSourceCall::Await(provider, destroy)) return destroy();
+    if (!DataSourceCall::Postpone(provider, destroy)) return destroy();
     Shutdown();
     EndLifetime();
 }
@@ -49,12 +48,12 @@ void DataContext::Destroy() {
 void DataContext::DestroyContents() {
     Shutdown();
     EndLifetime();
-    // The context may be deleted by one of its own data sources, which have to exist until the call returns.
+    // If one of the context's own data sources is being called, they are destroyed after that call.
     IDataSourceProvider* const former = std::exchange(provider, nullptr);
     const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
         IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));
     });
-    if (!DataSourceCall::Await(former, destroy)) destroy();
+    if (!DataSourceCall::Postpone(former, destroy)) destroy();
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)
             child.context->SetParentContext(nullptr);
@@ -68,7 +67,7 @@ void DataContext::Shutdown() {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextEnding(this);
-        // The view may have closed without another one becoming active.
+        // Otherwise this context would stay the active one if no other view becomes active.
         if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
             views->OnContextShutdown(this);
     }

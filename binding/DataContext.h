@@ -46,8 +46,8 @@ private:
     void AddChild(IDataContext* child) override;
     void RemoveChild(IDataContext* child) override;
 
-    // Set for a context that its parent made, until it is destroyed. Frames that are still closing then share
-    // what is left of it.
+    // Set if the parent created this context: the context then owns itself until `Destroy` is called. Frames
+    // that are still closing share the ownership.
     std::shared_ptr<DataContext> self;
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataSourceProvider* provider = nullptr;                     // owned

@@ -15,14 +15,14 @@ public:
     void SetDataSource(IDataSource* newTarget);  // must not be null
     void PostConstruct();                        // exposes the members of the current target
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
-    IDataContext* GetDataContext();  // the target's
+    IDataContext* GetDataContext();  // of the target; null: no target
 
 private:
     // One exposed member. The published delegates and the listeners on the target point to this entry.
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        TmsUtils::DelegateMemento delegate;  // of the target; empty: it has no such member of this type
+        TmsUtils::DelegateMemento delegate;  // the target's; empty: no such member of this type, or no target
         const runtime_type_base* type;
 
         IDataSource* GetTarget() const { return owner->target; }

@@ -2,9 +2,9 @@
 
 namespace Framework {
 
-// Becomes false when the given object is destroyed. To be created on the stack before the object calls a data
-// source, which may destroy it. The destructor of the object has to call `OnDestroyed`. For the main thread
-// only. A weak reference would take longer than the other steps of a read.
+// Becomes false when the given object is destroyed. Create it on the stack before calling a data source,
+// which may destroy the object. The object's destructor has to call `OnDestroyed`. For the main thread only.
+// Faster than a weak reference, which would take longer than the rest of a read.
 class DestructionGuard {
 public:
     explicit DestructionGuard(const void* object) : object(object), outer(innermost) { innermost = this; }

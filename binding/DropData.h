@@ -14,12 +14,12 @@ struct DropData {
 
     TmsClip::DataPtr data;
     WXmlNode target;               // the item under the pointer
-    TmsStringT<wchar_t> position;  // where on it: "item", "left", "topSection", ...
+    TmsStringT<wchar_t> position;  // the part of that item: "item", "left", "topSection", ...
     uint32_t keyState;             // MK_ flags
     uint32_t effect = 0;
 };
 
-// All copies share one record. For the user-interface thread only.
+// A pointer whose copies share one record. For the main thread only.
 using DropDataPtr = std::shared_ptr<DropData>;
 
 }  // namespace Framework

@@ -18,8 +18,8 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Listeners are registered here, and the bind itself on the data source: a data source keeps each listener
-// only once, and that entry may belong to another part of the same expression.
+// Registers the bind on the data source instead of the listener. A data source keeps each listener only once,
+// so removing it could also remove the listener of another part of the same expression.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);
@@ -75,7 +75,7 @@ void Bind_DynamicBind<T>::Write(const T& value) {
 template <class T>
 void Bind_DynamicBind<T>::OnSourceChanged() {
     isSourceOutdated = true;
-    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next read does it
+    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next read or write does it
 }
 
 template <class T>

@@ -25,7 +25,7 @@ public:
 private:
     struct Registration {
         BindListener listener;
-        TmsStringT<wchar_t> name;  // of the property it listens to
+        TmsStringT<wchar_t> name;  // of the property that it listens to
 
         bool operator==(const Registration&) const = default;
     };
@@ -44,7 +44,7 @@ private:
     BindTypeEnum bindType = OneTime;
     DataSourcePointer dataSource;
     std::vector<Registration> registrations;
-    details::Broadcaster listeners;  // the same listeners; notified from any thread
+    details::Broadcaster listeners;  // those of `registrations`; notified from any thread
     std::atomic<bool> isSourceOutdated = false;
 };
 

@@ -80,8 +80,8 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     NotifyListeners();
 }
 
-// Controls may call a function value at any time, even before they read it again in the next idle pass. Its
-// former data source may be destroyed by then, so they read the new value at once.
+// Controls may call a function value at any time, and its data source may be destroyed before the next idle
+// pass. So they have to read the new function at once.
 template <class T>
 void DynamicDataContextBind<T>::NotifyListeners() {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {
@@ -94,7 +94,8 @@ void DynamicDataContextBind<T>::NotifyListeners() {
     CallListeners(*this, listeners);
 }
 
-// Only for function values. Controls with other values keep showing the last one.
+// Notifies the listeners when the data source of a function is destroyed, so that they do not call it any
+// more. Other values need not be tracked: controls keep showing the last one.
 template <class T>
 void DynamicDataContextBind<T>::TrackFunctionSource(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

@@ -41,7 +41,8 @@ struct WithText<void(Args...)> {
 
 }  // namespace
 
-// The method for one signature, found in any of the forms that it may have.
+// Finds and calls a method with these parameters. The method may take them by value or by reference. Before
+// them, it may take a text from the path, such as "recent" in "Open:recent".
 template <class... Args>
 class ResolvedMethod {
 public:
@@ -92,7 +93,7 @@ private:
     TmsUtils::Delegate<void(ByReference<Args>...)> referenceMethod;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
-    TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // the same for one that takes its text by value
+    TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // for methods that take the text by value
 };
 
 template <>

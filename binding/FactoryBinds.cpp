@@ -34,9 +34,9 @@ static Str DescribeUnreadable(const Str& text) {
                          text);
 }
 
-// Makes a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a default.
-// If parsing throws, an item gets no default, and is not created until the missing data source exists.
-// Containers do get one, since otherwise all their content would be missing.
+// Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
+// default. If parsing throws, for instance because a data source is missing, only containers get the default.
+// Items are only created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
@@ -76,11 +76,11 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
             const bool isRead = ParseBindValue<T>(parseContext, cursor, parsed, true);
-            // Logs texts like "90px", of which only the beginning is used.
+            // Logs a constant that cannot be read, or only in part, like "90px".
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            // A misspelt property was logged. Its bind would read 0, which would hide a control bound by
-            // "visible".
+            // A misspelt property was logged above. Its bind would read 0, which for "visible" would hide the
+            // control.
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {

@@ -11,7 +11,7 @@ class IDataContext {
 public:
     virtual TmsStringT<wchar_t> GetContextName() = 0;
     virtual IDataContext* CreateChildDataContext(const wchar_t* name, const wchar_t* categories) = 0;
-    virtual IDataContext* FindChildDataContext(const wchar_t* category) = 0;  // direct children
+    virtual IDataContext* FindChildDataContext(const wchar_t* category) = 0;  // direct children only
     virtual IDataContext* FindChildByName(const TmsStringT<wchar_t>& name) = 0;
     virtual bool HasCategory(const wchar_t* category) = 0;
     virtual TmsStringT<wchar_t> GetCategories() = 0;

@@ -42,7 +42,8 @@ public:
     virtual void Connect() = 0;  // looks the method up
     virtual BindingHelpers::IInvokableBase* GetInvokable() = 0;
 
-    // Calls `onChanged` whenever another view becomes active, to bind the event to the data source there.
+    // Calls `onChanged` whenever another view becomes active, to bind the event to the data source of that
+    // view.
     void FollowActiveView(std::unique_ptr<ActiveViewBind> newActiveViewBind, ActiveViewChanged onChanged);
 
 private:

@@ -26,7 +26,7 @@ public:
     WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 };
 
-// Walks a list, which has to outlive it. Also visits entries that are appended meanwhile.
+// Iterates over a list, which has to outlive the iterator. Also visits entries that are appended meanwhile.
 class WCmnUI_ListIter {
 public:
     explicit WCmnUI_ListIter(const WCmnUI_List& list) : list(&list) {}

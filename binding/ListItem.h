@@ -48,8 +48,8 @@ public:
     CRect GetRect_Deprecated_DoNotCall(const CRect* bounds) const;
     CRect GetPreviewRect() const;
 
-    // To draw the image oneself. Null: there is no device context. After EndPaint the item differs from its
-    // copies.
+    // Returns a device context in which the program paints the item's image, or null if there is none.
+    // `EndPaint` makes the item unequal to its copies.
     CDC* BeginPaint(CSize paintSize, bool stretch) const;
     void EndPaint(CDC* dc) const;
     CDC* BeginPaintPreview(CSize paintSize) const;

@@ -29,9 +29,9 @@ public:
     void AddUsedProperty(IDataSource& source, const Str& name);
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
-    bool ReadsSources() const { return !used.empty(); }  // as of the last evaluation
-    // The first evaluation happens while the document is read: only then can the log name the place of a
-    // fault.
+    bool ReadsSources() const { return !used.empty(); }  // whether the last evaluation read any
+    // Faults are only recorded during the first evaluation: it happens while the document is read, so that
+    // the log can name their place.
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:
@@ -40,8 +40,8 @@ private:
     void MoveListeners(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();
 
-    Sources registered;  // have the listeners; the names may refer to other sources by now
-    Sources used;        // by the last evaluation
+    Sources registered;  // where the listeners are registered
+    Sources used;        // read by the last evaluation
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;
     TmsUtils::Weak<DataContext> context;  // binds may outlive it

@@ -14,7 +14,7 @@ using Args = ObjectList;
 
 bool Is(const wchar_t* name, const wchar_t* wanted) { return EqualsNoCase(Str(name), wanted); }
 
-// Converts the arguments to whole numbers. False: there are not N of them, or one is no number.
+// Converts the arguments to whole numbers. False: there are not N arguments, or one of them is no number.
 template <size_t N>
 bool ToInts(const Args& args, int (&numbers)[N]) {
     if (args.GetCount() != static_cast<int>(N)) return false;
@@ -133,7 +133,7 @@ IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wcha
     IDataSource& source = *static_cast<ObjectDataSource*>(self)->value;
     const Str sourceName = source.GetDataSourceName();
     const runtime_type_base* const type = source.GetDelegateType(name);
-    // Before the getter is called, which may destroy the data source.
+    // The getter may destroy the data source, so this has to come first.
     static_cast<QueryEngine&>(engine).AddUsedProperty(source, name);
     IObject* object = nullptr;
     const Outcome outcome =

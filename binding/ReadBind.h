@@ -1,5 +1,5 @@
 #pragma once
-// Helpers for texts of documents, which may be wrong.
+// Functions that read texts of UI documents, and log those that are faulty.
 
 #include <memory>
 
@@ -9,7 +9,8 @@
 
 namespace Framework {
 
-// Calls `use`, which reads a text of a document. False: it threw, and the log names the place and the reason.
+// Calls `use`, which reads a text of a document. False: it threw. The log then names the place and the
+// reason, unless the failure was marked as expected.
 template <class F>
 bool TryDocumentText(const DocumentPlace& place, F&& use) {
     try {

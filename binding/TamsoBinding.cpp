@@ -74,7 +74,7 @@ void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
 template <class T>
 void ITamsoBinding<T>::_DetachBind() {
     if (!bind) return;
-    TmsPlatform::Guarded([this] {  // closing a control never fails because of its binds
+    TmsPlatform::Guarded([this] {  // an exception must not keep the control from closing
         if (bind->GetBindType() != OneTime) bind->RemoveListener(Listener());
     });
     bind = nullptr;
@@ -99,8 +99,8 @@ void ITamsoBinding<T>::Update(bool force) {
         ReadIfPending(force);
 }
 
-// If the source announces a change while it is being read, no second read is needed. If another thread
-// announces one, it is: that value may be newer.
+// A change that the source announces during the read needs no second read, unless it comes from another
+// thread: that value may be newer.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const DestructionGuard self(this);
@@ -137,7 +137,7 @@ void ITamsoBinding<T>::Notify() {
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
         DiscardKeptText(ownerAndTracker->owner, this);
-    readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
+    readPending.store(true, std::memory_order_relaxed);  // relaxed, because only this thread uses it
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)
         RequestUpdate();
@@ -194,8 +194,8 @@ void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
     if (self) Update(true);
 }
 
-// Writes a copy, because the source may announce a change, and be read, before it has stored the value. If
-// the source throws, its old value is read back.
+// Writes a copy: the source may announce a change before it has stored the new value, and reading it then
+// overwrites `value`. If the source throws, its old value is read back.
 template <class T>
 void ITamsoBinding<T>::WriteValue() {
     writePending = false;

@@ -10,7 +10,7 @@ class IBindingOwner;
 
 // The member of a control for one bindable property: holds the value that the control shows, and reads and
 // writes it through a bind. If reading fails, the value stays and is read again at the next update.
-// Instantiated in TamsoBinding.cpp. Kept small, since a button has 27 of these.
+// Instantiated in TamsoBinding.cpp. Kept small, since each control has many of these.
 template <class T>
 class ITamsoBinding final {
 public:
@@ -30,8 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
-    // Whether the value to be read may belong to other objects, as after a change of the selection. False:
-    // the source announced it only because a control has written a value.
+    // Whether the value to be read may belong to other objects than the present one, as after a change of the
+    // selection. False: the source announced it only because a control has written a value.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
@@ -44,10 +44,10 @@ public:
     void SetOwner(IBindingOwner& owner);  // the control that updates this binding
 
     // The functions below need an established bind.
-    void Update(bool force);  // reads what may have changed; notifies the control of a change, or if forced
+    void Update(bool force);  // reads a pending value; notifies the control if it has changed, or if forced
     bool InitValue();         // reads without notifying the control; false: this was destroyed meanwhile
     void SetValue(const T& newValue);
-    void SetAndUpdate(const T& newValue);  // then reads back what the source made of it
+    void SetAndUpdate(const T& newValue);  // also reads the value back from the source
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;
@@ -56,7 +56,7 @@ public:
     void OnLostFocus();
     void OnCommit();
     void OnTimerElapsed();
-    void Notify();  // the value of the source may have changed; from any thread
+    void Notify();  // the value of the source may have changed; any thread may call this
 
 private:
     // Allocated only when needed: most bindings are constant and do without.
@@ -68,8 +68,8 @@ private:
     OwnerAndTracker& GetOwnerAndTracker();
     void _DetachBind();
     void ReadIfPending(bool force);
-    // `copy` is a copy of the value, and holds the former value afterwards. False: this was destroyed
-    // meanwhile.
+    // `copy` has to be a copy of `value`, and holds the former value afterwards. False: the data source has
+    // destroyed this object.
     bool ReadBind(T& copy);
     void WriteValue();
     void RequestUpdate();

@@ -45,7 +45,7 @@ using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
     X(IDataContext*)               \
     X(WBindCollection*)
 
-// Also the types that only occur as arguments of functions.
+// All value types, including those that only occur as arguments of functions.
 #define FOR_ALL_VALUE_TYPES(X) \
     FOR_CONTROL_VALUE_TYPES(X) \
     X(bool)                    \

@@ -99,7 +99,7 @@ HRESULT VariantDataBind::AddListener(IDispatch* function) {
     if (!bind || !function) return E_INVALIDARG;
     if (std::ranges::find(listeners, function, &Function::get) != listeners.end()) return S_OK;
     if (listeners.empty()) reportedValue = ReadText();
-    bind->AddListener(Listener());  // registered only once
+    bind->AddListener(Listener());  // the data source ignores a listener that it already has
     listeners.emplace_back(function);
     return S_OK;
 }

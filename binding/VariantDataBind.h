@@ -56,7 +56,7 @@ struct VariantBindMap {
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantDataBind>> data;
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantEventBind>> events;
 };
-// Null when there is no such data source.
+// Both functions return null if there is no such data source.
 VariantDataBind* GetVariantDataBind(VariantBindMap& binds, IDataContext* context,
                                     const TmsStringT<wchar_t>& dataSourceName,
                                     const TmsStringT<wchar_t>& propertyName);

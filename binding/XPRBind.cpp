@@ -115,8 +115,8 @@ constexpr bool kIsExpressionType = kIsAnyOf<T, int, unsigned, unsigned long, dou
 
 template <class T>
 WXPRBind<T>::WXPRBind(IDataContext* context, const Str& expression) : parser(context, expression) {
-    T value{};  // throws now if the expression is broken
-    Read(value);
+    T value{};
+    Read(value);  // throws now if the expression is broken
     bindType = parser.ReadsSources() ? OneWay : OneTime;
 }
 

@@ -21,7 +21,6 @@ bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context) {
 
 WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle) {
     const WCmnUI_Guid guid = bundle.GetNode().Attribute(L"@guidRef").GetString();
-    // Generated items have no element in a document.
     return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid() : guid;
 }
 

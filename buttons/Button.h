@@ -25,7 +25,7 @@ public:
     static BindingMap GetBindingMap();
 
 protected:
-    // Each is called when the value of its property may have changed.
+    // These functions are called when the value of their property may have changed.
     virtual void UpdateAvailableForAppearance() {}
     virtual void UpdateAvailableForHref() {}
     virtual void UpdateAvailableForSizeType() {}

@@ -15,7 +15,8 @@ public:
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
-        if (popupName == dialogName) popupName = {};  // a flyout bar's name stays
+        // Forgets the dialog: another button may open it next, and this button must not close it then.
+        if (popupName == dialogName) popupName = {};
     }
     bool CanPressWhileOwner() override { return true; }
     bool CanBlockPianoMode() override;

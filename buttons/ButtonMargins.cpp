@@ -6,7 +6,7 @@ using Framework::LayoutProperties;
 
 namespace {
 
-constexpr int kCaptionPadding = 32;  // both in pixels at 96 dpi
+constexpr int kCaptionPadding = 32;  // this and the next: in pixels at 96 dpi
 constexpr int kLeastWidth = 75;
 
 }  // namespace

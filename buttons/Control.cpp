@@ -18,7 +18,8 @@ WControl::WControl(WCmnUI_GlobalItemProperties& properties)
       touchBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
       touchBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)) {
-    // The shown text depends on all of them, so reads count even without a new value.
+    // The shown text and icon depend on several bindings, so a binding that is read has to be applied even if
+    // its value is unchanged.
     for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon})
         text->DisableOnlyReadNewValues();
 }
@@ -54,7 +55,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // as for nearly all items
+        return nullptr;  // nearly all items have neither text
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

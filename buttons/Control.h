@@ -29,7 +29,7 @@ protected:
     void UpdateAvailableForCaption() override;
     void UpdateAvailableForIcon() override;
 
-    // Keeps the item side of a new implementation. Null changes nothing.
+    // Stores the new implementation of this control. Null changes nothing.
     template <class Impl>
     void SetControlImpl(Impl* impl) {
         if (auto* const face = dynamic_cast<IControlImpl*>(impl)) controlImpl = face;
@@ -37,7 +37,7 @@ protected:
 
 private:
     const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText,
-                                                  const Text& touchBarText);  // null: neither applies
+                                                  const Text& touchBarText);  // null: neither text applies
 
     Text toolBarCaption;
     Text touchBarCaption;

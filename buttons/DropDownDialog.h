@@ -5,13 +5,12 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens for its reference. If the reference names an item instead
-// of a dialog, that is a dialog around the item: made here from the template, or without a template later by
-// the user-interface manager.
+// Returns the id of the dialog that a button opens. The button refers to a dialog, or to an item around which
+// a dialog is made: here from the template, or without a template later by the user-interface manager.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 
-// Adds a copy of the template with the item in it to the dialogs of a document. Invalid: there is no such
-// template.
+// Adds a copy of the template with the item in it to the dialogs of a document. Returns an invalid node if
+// there is no such template.
 WXmlNode AddDialogForItem(const WXmlNode& dialogs, const WCmnUI_Guid& dialogTemplate,
                           const TmsStringT<wchar_t>& item);

@@ -12,7 +12,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_factoryfactory(
     L"dropDownDlgBtn");
 
-constexpr int kComboInset = 3;  // an image beside combos is a little smaller than they are
+constexpr int kComboInset = 3;  // images beside combo boxes are this much smaller than the boxes
 
 }  // namespace
 

@@ -31,7 +31,7 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
 // Writes the command id of the entry to the source, whose "check" always refers to the entry that was
 // identified last.
 void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
-    // Each pass identifies all entries, which must not request another pass.
+    // Each update identifies all entries, which must not request another update.
     const Framework::UpdateHold hold;
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
@@ -90,7 +90,7 @@ void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
-    if (!self) return;  // a field beside it has written its text, which may close this
+    if (!self) return;  // a field that lost the focus has written its text, which may destroy this button
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
     if (self) onInvoke.Fire(id);
@@ -119,7 +119,7 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         if (sharesState) {
             share(L"identify");
             share(L"check");
-        }  // otherwise it keeps its own, made by CreateBinds above
+        }  // otherwise the entry keeps its own binds, made by CreateBinds above
         share(L"imageList");
     } catch (...) {
         TmsPlatform::LogCaught();

@@ -39,7 +39,7 @@ class WDynamicButtonFactory : public WDynamicButtonFactoryBase {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // An entry as the data describes it. "check", "radio" and "enable" are constants or bindings.
+    // The properties of an entry. "check", "radio" and "enable" are constants or bindings.
     struct Entry {
         Str caption;
         Str tooltip;
@@ -50,7 +50,7 @@ public:
         Str check;
         Str radio;
         Str enable;
-        Str category;  // the item whose bindings it shares
+        Str category;  // the item whose bindings the entry shares
         Str newForVersion;
     };
 

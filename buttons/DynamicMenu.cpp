@@ -91,7 +91,7 @@ WCmnUI_Guid WDynamicMenuFactory::CreateSubMenuItem(const Str& caption, const Str
     properties->SetIcon(Str());
     properties->SetComponent(Str());
     properties->SetAttribute(L"owningItemGuid", owner);
-    properties->SetFlyoutBarRef(WCmnUI_Guid::NewGuid());  // its bar is made when it opens
+    properties->SetFlyoutBarRef(WCmnUI_Guid::NewGuid());  // the bar is only made when the submenu opens
     properties->SetAttribute(L"enable", L"true");
     return item;
 }

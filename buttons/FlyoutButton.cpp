@@ -81,7 +81,8 @@ WCmnUI_GlobalItemProperties* WCmnUI_FlyoutButton::FindMember(const Str& identity
 }
 
 void WCmnUI_FlyoutButton::OnGroupValueChanged() {
-    TmsPlatform::Guarded([this] {  // if a member is not available, the icon does not follow the group
+    // If an item of the bar is not available, the icon does not follow the group.
+    TmsPlatform::Guarded([this] {
         const Str& identity = currentActiveOfGroup;
         if (identity.IsEmpty()) {
             shownItem = GetGUID();
@@ -105,7 +106,8 @@ void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {
     if (iconChanged) watchedIcon->AddListener(listener);
 }
 
-// Reads the member's bound icon. While its bar is closed, the member has no item that would do this.
+// Reads the bound icon of the chosen member of the group. While the bar is closed, that member has no item
+// that would do this.
 void WCmnUI_FlyoutButton::CopyIcon() {
     if (watchedMember && watchedMember->GetBind(L"icon") != watchedIcon) WatchIcon(watchedMember);
     if (!std::exchange(iconChanged, false)) return;

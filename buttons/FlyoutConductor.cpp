@@ -68,7 +68,7 @@ HWND GetBarWindow(ItemContainer* container) {
     return window ? window->GetSafeHwnd() : nullptr;
 }
 
-// Returns the item at a point of the screen, which becomes a client point.
+// Returns the item at a point of the screen, and converts the point to client coordinates.
 _ICmnUI_UIItem* GetItemAt(ItemContainer& container, CPoint& point) {
     container.ScreenToClient(&point);
     return container.ItemFromPoint(point, false);
@@ -223,12 +223,12 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
         if (IsInFlyoutChain(visual)) return;
         UnhookMouse();
     }
-    if (current) current->CloseAll(false);  // another manager's
+    if (current) current->CloseAll(false);  // the flyouts of another manager
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
     current = this;
-    UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests there must not select an item
+    UICUR_GetCursorPos(lastMovePoint);  // a pointer that does not move must not select an item
     root = tracked;
     hasRoot = true;
 }
@@ -477,7 +477,7 @@ void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
     ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
     if (!container) return;
-    const IElement::Busy following(ElementOf(*container));  // the pop-up around it may close
+    const IElement::Busy following(ElementOf(*container));  // the pop-up around the container may close
     const PressedItem tracked(item);
     if (item == static_cast<INavigableItem*>(uiItem))
         container->SetFocusItem(uiItem, NavigateBy_NativeFocus);

@@ -89,7 +89,7 @@ private:
     CPoint lastMovePoint{-1, -1};
     TmsStringT<wchar_t> rootBeforeMove;
     std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;  // by name
-    // By the name of the flyout that launched it.
+    // The open flyouts, by the name of the flyout or frame from which they were opened.
     std::map<TmsStringT<wchar_t>, Visual, LessNoCase> childFlyouts;
     std::vector<Visual> openStack;   // bottom first
     HWND pianoBar = nullptr;         // the window of the bar in piano mode

@@ -34,7 +34,8 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    bool Ask(Request& request, TmsStringT<wchar_t>& answer);  // false: not bound, or being asked already
+    // Returns false if there is no writable binding, or if it is being asked already.
+    bool Ask(Request& request, TmsStringT<wchar_t>& answer);
 
     Text identifier;
     Text activeIdentifier;

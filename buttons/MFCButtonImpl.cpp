@@ -49,7 +49,7 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 }
 
 void WMFCButtonImpl::FireButton() {
-    if (!IsItemEnabled()) return;  // Return in a field leads here, too
+    if (!IsItemEnabled()) return;  // Return in a field also presses a disabled default button
     if (const StockButton* const stock = FindStockButton(GetGUID())) {
         if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
         return;

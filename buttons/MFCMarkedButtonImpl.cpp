@@ -18,7 +18,7 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
     if (self) Choose();
 }
 
-// The arrow keys choose every radio button that they lead to, so the user is not done yet.
+// The arrow keys choose each radio button that they reach, so they must not move the focus to the document.
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isArrowKeyDown = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);

@@ -24,6 +24,6 @@ public:
     const TmsStringT<wchar_t>& GetPopupName() const { return popupName; }
 
 protected:
-    TmsStringT<wchar_t> popupName;  // of the dialog or flyout opened last
+    TmsStringT<wchar_t> popupName;  // the dialog or flyout opened last, which may be closed by now
     bool enteringInPianoMode = false;
 };

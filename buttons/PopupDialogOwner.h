@@ -54,7 +54,8 @@ public:
     virtual Framework::LayoutProperties PopupGetLayoutProperties();
     virtual Border PopupGetBorderStyle() { return ThinBorder; }
     virtual bool PopupGetUseDropShadow() { return false; }
-    virtual bool PopupDoesKillFocusCommit() { return false; }  // closing it from outside: OK, not Cancel
+    // True: closing the pop-up from outside accepts the input, as OK does.
+    virtual bool PopupDoesKillFocusCommit() { return false; }
     virtual CloseUpCriteria PopupGetCloseUpCriteria() { return CloseWithOthers; }
     virtual bool PopupDisableMouseHooks() { return false; }
     virtual void PopupRegisterDialogSizeDelegate(const TmsUtils::Delegate<CSize()>&) {}

@@ -38,7 +38,7 @@ protected:
     void CloseOwnPopup(bool now);
     void CloseByPress(unsigned flags, CPoint point);
     CPoint GetTopLeft() const { return GetLayoutRect().TopLeft(); }
-    // Both keep the name of what they opened in `popupName`.
+    // `ShowFlyoutBar` and `ShowPopupDialog` store the name of what they have opened in `popupName`.
     bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);
     void ShowPopupDialog(const WCmnUI_Guid& reference);
 

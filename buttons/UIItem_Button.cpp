@@ -67,7 +67,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (container && container->GetCapturedItem() == this) {
         container->ReleaseItemCapture();
-        if (GetButtonState() != Pressed) ThrowFocusToDocumentIfRequired();  // released beside it
+        if (GetButtonState() != Pressed) ThrowFocusToDocumentIfRequired();  // released beside the button
         CompleteClick();
         return 1;
     }
@@ -91,7 +91,7 @@ int WCmnUI_UIItem_Button::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_RETURN && key != VK_SPACE) return 0;
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Run();
-    return key == VK_SPACE || !self;  // if it still exists, the container also handles Return
+    return key == VK_SPACE || !self;  // if the button still exists, the container also handles Return
 }
 
 int WCmnUI_UIItem_Button::OnItemMouseMove(unsigned, CPoint point) {
@@ -130,7 +130,7 @@ void WCmnUI_UIItem_Button::OnClick() {
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
-    if (!self) return;  // a field beside it has written its text, which may close this
+    if (!self) return;  // a field that lost the focus has written its text, which may destroy this button
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);
 }

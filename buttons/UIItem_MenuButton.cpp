@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 
 CMenu* WCmnUI_UIItem_MenuButton::GetMenu() { return CMenu::FromHandle(menu); }
 
-// The menu does not open if one of its entries cannot be created.
+// If creating an entry throws, the menu does not open. Entries whose item is not available are only left out.
 int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
     return TmsPlatform::Guarded([this] { return ShowMenuAsFlyout(); });
 }
@@ -27,7 +27,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    // Kept for the next entry: without any caption, an entry would keep the menu from opening.
+    // An entry without text gets the caption of the one before it: without any caption, it would keep the
+    // menu from opening.
     GeneratedEntryText text{Str()};
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;

@@ -31,14 +31,14 @@ protected:
 
     // Inserts an item into the container. False: it was refused.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
-    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also counts it
+    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also increases `generatedCount`
     _ICmnUI_UIItem* GetItemAt(int position);                      // created if missing
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
     // are removed.
     void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
     void AdoptGenerated(int position);  // makes this the item's placeholder parent
-    bool IsGeneratedItemPressed();  // whether a generated item is pressed; it must exist until the button is
-                                    // released
+    // Whether a generated item is pressed. It must exist until the mouse button is released.
+    bool IsGeneratedItemPressed();
     bool CanReplaceGeneratedItems();  // false: a generated item is pressed, or the bar is in another mode
     // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
     // it.

@@ -64,8 +64,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// A button that opens its flyout shows the tooltip of its tool. One that doesn't shows its own header, with
-// the name of the tool below.
+// If the button opens its flyout, its tooltip is that of the tool, except with "avoidChangingTooltipText". If
+// not, it shows the button's own header with the name of the tool below.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
@@ -131,7 +131,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::RecordActivity();  // the host must be asked in every pass
+    TmsWindows::RecordActivity();  // so that the next idle pass asks the host again
     TmsPlatform::Guarded([this] {  // if this fails, the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&
@@ -203,7 +203,7 @@ void WCmnUI_UIItem_TimedFlyoutButton::DrawUIItem(const Framework::DCXCDC& dc) {
     GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // without a separate part for the arrow
 }
 
-// If the chosen item has no icon, its caption is shown, and not the caption of the button.
+// Corrects the size for the caption of the chosen item, which is shown if that item has no icon.
 Framework::LayoutProperties WCmnUI_UIItem_TimedFlyoutButton::CalculateLayoutProperties(
     CMNUI_DOCK_POSITION dock) {
     auto properties = WCmnUI_UIItem_CommandDropDownButton::CalculateLayoutProperties(dock);

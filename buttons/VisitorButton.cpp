@@ -35,7 +35,7 @@ static WXmlNode GetPlacementNode(_ICmnUI_ItemBundle& bundle) {
 void WVisitorButton::Invoke() {
     _ICmnUI_UIItem* const item = GetUIItem();
     if (!item->GetItemBundle()) return;
-    // The events may rebuild the dialog, and destroy this button.
+    // The events may destroy this button, so its values are read before.
     IDataContext* const context = item->GetDataContext();
     const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + visitAttribute.GetValue();
 

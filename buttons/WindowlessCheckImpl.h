@@ -10,7 +10,7 @@ public:
         : WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>(control), AbstractCheckButtonImpl(control) {}
 
     void SetCheck(bool check) override { CheckItem(check); }
-    void SetIndeterminate() override {}  // it cannot show a third state
+    void SetIndeterminate() override {}  // this button cannot show a third state
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;

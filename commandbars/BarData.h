@@ -10,18 +10,19 @@
 
 namespace Framework::Internal {
 
-// The settings of a command bar, whether it is shown or not. Reading puts the user's settings before the
-// application's; writing changes the user's.
+// The settings of a command bar, whether it is shown or not. The user's settings override the application's;
+// changes are saved with the user's.
 class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;
     using Modes = _ICmnUI_UIItemContainerData::Modes;
-    using AppItemList = std::vector<std::pair<Str, bool>>;  // item, excluded
+    // GUID of each item, and whether it is excluded.
+    using AppItemList = std::vector<std::pair<Str, bool>>;
 
     enum State : int { ApplicationBar = 1, UserBar = 2, TemporaryBar = 3 };
     struct DisplayInfo {
         unsigned faceFlags = 0;  // ItemFace_ImageOnly, ItemFace_TextOnly and so on; 0: not set
-        unsigned imageSize = 0;  // 1 small, 2 medium, 3 large, 0 none
+        unsigned imageSize = 0;  // 1 small, 2 medium, 3 large, 0 not set
     };
 
     virtual ~IBarData() = default;
@@ -50,7 +51,8 @@ public:
     virtual const Modes& GetModes(bool reload) = 0;
     virtual _ICmnUI_ModeData* GetCurrentModeData() = 0;
     virtual _ICmnUI_ModeData* GetModeData(const Str& modeGuid) = 0;
-    virtual Str GetSynchAttributesWith() = 0;  // the bar whose settings it follows, else itself
+    // Returns the GUID of the bar whose settings this bar shares, or else its own GUID.
+    virtual Str GetSynchAttributesWith() = 0;
     virtual const Str& GetNonLocalizableName() = 0;
     virtual bool CanMove() = 0;
     virtual void SetEnabled(bool enabled) = 0;
@@ -62,8 +64,9 @@ public:
     virtual void SetCanDockVertically(bool can) = 0;
     virtual void SetCanDockHorizontally(bool can) = 0;
     virtual void SetCanHide(bool can) = 0;
-    virtual AppItemList GetAppItemList() = 0;  // as the application ships it
-    // Null stands for the items of all modes.
+    // The items of a toolbar in the application's document. Empty for other bars.
+    virtual AppItemList GetAppItemList() = 0;
+    // If `mode` is null, the items of all modes are visited.
     virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
                                                               const WCmnUI_ItemIterator::Filter* filter) = 0;
 };

@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IBarData;
 class IBarInstance;
 
-// All command bars, for the dialogs that customise them. An operation on a bar reaches every window that
-// shows the bar.
+// All command bars, for the dialogs that customise them. A change to a bar reaches every window that shows
+// the bar.
 class IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -25,7 +25,8 @@ public:
     virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;  // bars that share settings
     virtual bool LoadAllBars() = 0;
     virtual Str GetNewBarName() = 0;
-    virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;  // false for bars of the application, which stay
+    // False: there is no such bar, or the application ships it, so that it cannot be deleted.
+    virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;
     virtual bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) = 0;
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
                            const WXmlNode& existingNode) = 0;

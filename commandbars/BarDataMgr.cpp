@@ -186,19 +186,20 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // Each document's frame may show the bar. A bar that is hidden may have a frame, too.
+        // Each document's frame may show the bar. Even a hidden bar may have a frame.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
     }
     const WXmlNode users = Config(frameworkManager).user.GetRootNode();
-    // Its places in all layouts that the user has saved.
+    // Removes the bar from all layouts that the user has saved.
     users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
     const bool isRemoved = RemoveBarData(data, true);
     for (const WXmlNode& opener :
          users.GetNodes(WXPath::Format(L"items/itemData[@flyoutBarRef='%s']", bar.GetString())))
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
-    NotifyToolbarListChanged();  // once more: when the windows closed, the data was still there
+    // Notifies once more: the data still existed when the bar's windows closed.
+    NotifyToolbarListChanged();
     return isRemoved;
 }
 
@@ -335,8 +336,8 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Removes the user's version of a bar. If the workspace on which the current one is based has the bar, that
-// version takes its place, with the items of add-ons.
+// Restores the shipped version of a bar: that of the workspace on which the current one is based, with the
+// items of add-ons, or else the application's. Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -485,7 +486,7 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
         if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
             container->SetCurrentMode(mode);
-        // A field that was hidden has written its text, which may have closed the window.
+        // Hiding a field writes its text, which may have closed this window.
         if (FindBarInstance(bar, &instance)) InvalidateLayoutOf(instance);
     });
 }
@@ -509,8 +510,8 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Flyouts
 
-// Deletes the bars that were made for one opening, once their dialogs are destroyed, which may be later than
-// they close.
+// Deletes the bars that were created for a single opening and whose dialogs are destroyed. A dialog may be
+// destroyed later than it closes.
 void WCmnUI_BarDataMgr::DeleteClosedFlyoutBars() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
     const auto isDestroyed = [&](const Str& dialog, IDataContext* context) {
@@ -544,8 +545,8 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // A temporary bar must be shown itself, since only this object has its entries. Of others, each opening
-    // has a copy.
+    // A temporary bar is shown directly, since only this object has its entries. Any other bar is copied for
+    // each opening.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         DeleteClosedFlyoutBars();

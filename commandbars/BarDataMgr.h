@@ -31,15 +31,15 @@ public:
 struct FlyoutBarOptions {
     static constexpr unsigned ByKey = 0, ByMouse = 0x1, FromItem = 0x2, AtPointer = 0x4;
 
-    bool isMenu = true;  // is shown as a menu, whatever its type
+    bool isMenu = true;  // shows even a toolbar as a menu
     unsigned opening = ByKey;
     CRect rect{};  // passed on to WCmnUI_ToolBarData::SetRect
     bool isFromHorizontalBar = true;
     bool hidesDisabledItems = false;
 };
 
-// The registry of command bars. It owns one data object for each bar and data context, and knows every bar
-// that is shown.
+// The registry of command bars. Owns the data of bars, separately for each data context, and lists the
+// windows that show bars.
 class WCmnUI_BarDataMgr : public ICmnUI_Unknown, public Framework::Internal::IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -51,14 +51,14 @@ public:
     WCmnUI_BarDataMgr(const WCmnUI_BarDataMgr&) = delete;
     WCmnUI_BarDataMgr& operator=(const WCmnUI_BarDataMgr&) = delete;
 
-    // Shows a bar as a flyout and returns the GUID of its dialog. Empty: there is no such bar, or it did not
-    // open.
+    // Shows a bar as a flyout and returns the GUID of the flyout's dialog. Empty: there is no such bar, or it
+    // did not open.
     virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
                                  const FlyoutBarOptions& options);
     // All bars that open as flyouts from the bar's items, or from the items of those flyouts.
     virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
-    // The set changes when a bar opens or closes: iterate over a copy if a call may cause that.
+    // The set changes when a bar opens or closes. Iterate over a copy if a call in the loop may cause that.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
     std::vector<WCmnUI_Guid> GetShownBars() const;
     virtual Str SynthesizeFlyoutBar(IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar, unsigned opening);
@@ -89,32 +89,33 @@ public:
     void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) override;
     void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) override;
 
-    // Returns the data of a bar, created on first use. Null: neither document defines the bar.
+    // Returns the data of a bar, created on first use. Null: neither the application's nor the user's
+    // document defines the bar, it is a leftover (see IsLeftoverBar), or it cannot be loaded.
     WCmnUI_ToolBarData* FindBarData(const WCmnUI_Guid& bar, IDataContext* context);
-    WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // in the root context
+    WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // like FindBarData, in the program's context
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
-    void OnDataContextEnding(IDataContext* context);  // deletes the data of its bars, all of which are closed
-    // Deletes the data of all bars that `select` chooses, unless they are shown. It is read again when they
-    // open.
+    void OnDataContextEnding(IDataContext* context);  // deletes the data of the context's bars
+    // Deletes the data of closed bars that `select` chooses, except temporary bars. The data is read again
+    // when the bar opens.
     void DeleteDataOfClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> select);
-    // Returns the data of a bar if it exists already, else null.
+    // Returns the data of a bar if it is loaded already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
     // Creates an empty menu that is shown once and never saved. Null: it could not be created.
     WCmnUI_ToolBarData* GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context, const Str& name);
     // Bars that exist only while they are shown, and must not be saved.
     std::vector<Str> GetTemporaryBarGuids() const;
 
-    // Takes the data from the bar's windows, before the documents are reloaded. ReloadBar then gives them new
-    // data.
+    // Removes the data from the bar's windows before the documents are reloaded. ReloadBar then gives the
+    // windows new data.
     BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
     void ReloadBar(const BarReloadState& state);
 
     void RegisterBarInstance(IBarInstance* instance);
     void UnregisterBarInstance(IBarInstance* instance);
-    // Makes all other data objects of the same bar read the settings again: each window and each data context
-    // has its own.
+    // Makes all other data objects of the same bar read the settings again. Each window and each data context
+    // has its own data object.
     void OnBarSettingsChanged(WCmnUI_ToolBarData& changed);
     void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
 
@@ -126,7 +127,7 @@ public:
 private:
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
     void RemoveFromBars(const Str& item);
-    // Loads a new bar and keeps it. Null: it did not load, and is deleted.
+    // Loads a new bar and adds it to `bars`. Null: the bar could not be loaded, and is deleted.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
     void ResetItemLengths(const WCmnUI_Guid& bar);
@@ -134,21 +135,21 @@ private:
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void DeleteClosedFlyoutBars();
-    // Calls `call` for each window of the bar. A call may close other windows, so each is looked up again
-    // first.
+    // Calls `call` for each window of the bar. Skips windows that an earlier call has closed.
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
 
     // The copy of a bar that an open flyout shows, with settings for this opening only.
     struct FlyoutCopy {
-        Str dialogGuid;  // empty while it opens
+        Str dialogGuid;  // empty while the dialog opens
         IDataContext* context;
         std::unique_ptr<WCmnUI_ToolBarData> bar;
     };
 
-    std::vector<WCmnUI_ToolBarData*> bars;  // owned
+    std::vector<WCmnUI_ToolBarData*> bars;  // this object deletes the bars
     std::vector<FlyoutCopy> flyoutCopies;
-    std::map<WCmnUI_ToolBarData*, Str> generatedMenus;  // with the id of each dialog, empty until it opens
+    // Each menu with the GUID of its dialog, which is empty until the menu opens.
+    std::map<WCmnUI_ToolBarData*, Str> generatedMenus;
     std::map<WCmnUI_Guid, Instances> instances;
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<WCommandHandlingEmulator> commandEmulator;

@@ -15,7 +15,7 @@ namespace Framework::Internal {
 
 class IBarData;
 
-// A window that shows a command bar. The registry keeps all of them by the GUID of the bar.
+// A window that shows a command bar. WCmnUI_BarDataMgr lists these windows by the GUID of the bar.
 class IBarInstance {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -30,15 +30,15 @@ public:
     virtual bool IsVisible() = 0;
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
-    virtual void RecreateBarData() = 0;  // from the documents
-    virtual bool IsFloating() = 0;       // in a frame of its own
+    virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
+    virtual bool IsFloating() = 0;       // whether the bar is in a frame of its own
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;
     virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // the container around the bar
     virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar itself
     virtual IDataContext* GetDataContext() const = 0;
-    virtual void MoveTo(POINT point) = 0;  // only if it floats
+    virtual void MoveTo(POINT point) = 0;  // does nothing unless the bar floats
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
 
 protected:

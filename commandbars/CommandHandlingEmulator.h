@@ -7,8 +7,8 @@
 struct AFX_CMDHANDLERINFO;
 class ICmnUI_FrameWrkMgr;
 
-// Gives items without a command id one for native menus, and runs an item when the command with its id
-// arrives.
+// Native menus need command ids. Gives each item without one an id from a reserved range, and runs the item
+// when that command arrives.
 class WCommandHandlingEmulator {
 public:
     static constexpr unsigned FirstId = 22992;
@@ -18,10 +18,10 @@ public:
         : frameworkManager(frameworkManager) {}
     virtual ~WCommandHandlingEmulator() = default;
 
-    unsigned GetCommandId(const WCmnUI_Guid& item);  // 0: none is left
+    unsigned GetCommandId(const WCmnUI_Guid& item);  // 0: no id is left
     int OnCmdMsg(unsigned id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
 
 private:
     ICmnUI_FrameWrkMgr* frameworkManager;
-    std::vector<WCmnUI_Guid> items;  // the first has FirstId, the next the id after it
+    std::vector<WCmnUI_Guid> items;  // the id of items[i] is FirstId + i
 };

@@ -5,7 +5,7 @@
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
-// Both configuration documents; empty ones without a manager.
+// The application's and the user's configuration document. Both are empty without a framework manager.
 struct ConfigDocuments {
     WXmlDoc application;
     WXmlDoc user;
@@ -16,7 +16,7 @@ inline ConfigDocuments Config(ICmnUI_FrameWrkMgr* frameworkManager) {
     return {documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc()};
 }
 
-// A node as both documents define it: the user's settings come before the application's.
+// Combines a node of both documents: the user's settings override the application's.
 inline WXmlCompositeNode ConfigNode(ICmnUI_FrameWrkMgr* frameworkManager, const WXPath& path) {
     const ConfigDocuments documents = Config(frameworkManager);
     return WXmlCompositeNode(documents.application, documents.user, path);

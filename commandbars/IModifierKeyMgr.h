@@ -5,14 +5,15 @@
 
 class _ICmnUI_KeyMgr;
 
-// Tells whether the user holds down keys that the documents bind to a GUID.
+// Tells whether the user holds down keys that the UI documents bind to a GUID.
 class ICmnUI_ModifierKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual int IsAnyModifierKeyActive() = 0;
     virtual int IsModifierKeyActive(const Str& guid) = 0;
-    // Writes one binding per line. Returns 1 if there is any.
+    // Writes the keys that are bound to the GUID, one binding per line, from the first table that has any.
+    // Returns 0 if there are none.
     virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;
 };
 

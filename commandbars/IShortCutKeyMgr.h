@@ -18,14 +18,14 @@ class ICmnUI_ShortCutKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // Returns 1 if the key was used. A null context stands for the framework manager's.
+    // Returns 1 if the key was used. If `context` is null, the framework manager's data context is used.
     virtual int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
                              IDataContext* context) = 0;
     virtual int SetActiveTable(const Str& tableId) = 0;  // 0: there is no such table
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;
-    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // all shortcuts, one per line
-    // Enables or disables the shortcuts of all commands, or only of those listed.
+    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // one line for each shortcut
+    // Enables or disables the shortcuts of all commands, or only of those in `exceptions`.
     virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* exceptions) = 0;
 };
 
@@ -37,8 +37,9 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
     virtual int Load() = 0;
-    virtual int Reset() = 0;                                 // asks the user first
-    virtual void RemoveComponent(const Str& component) = 0;  // before the component's items are removed
+    virtual int Reset() = 0;  // after asking the user
+    // Call this before the component's items are removed.
+    virtual void RemoveComponent(const Str& component) = 0;
     // The caller deletes the sequence.
     virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
 

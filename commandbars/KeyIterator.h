@@ -9,19 +9,20 @@ namespace Framework::Internal {
 
 class IKeySequence;
 
-// Walks the sequences of a key table. `byItemRef`: their ids are items, else other GUIDs.
+// Iterates over the sequences of a key table. An id is the "itemRef" of a sequence if `byItemRef` is set,
+// else its "guid".
 class IKeyIterator {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    virtual void Release() = 0;  // deletes it
+    virtual void Release() = 0;  // deletes the iterator
     virtual bool ResetForId(const Str& id, int byItemRef) = 0;
     virtual bool ResetAll(int byItemRef) = 0;
     virtual bool Next(IKeySequence& keys) = 0;
     virtual ~IKeyIterator() = default;
 
     // For programs; the library itself never calls these.
-    virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: there is none left
+    virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: no sequence is left
 };
 
 }  // namespace Framework::Internal

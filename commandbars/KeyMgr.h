@@ -9,7 +9,7 @@
 class ICmnUI_FrameWrkMgr;
 class _ICmnUI_KeyTable;
 
-// The key tables of one section of the documents.
+// The key tables of one section of the UI documents, such as "shortcutKeyTables".
 class _ICmnUI_KeyMgr {
 public:
     using Str = TmsStringT<wchar_t>;

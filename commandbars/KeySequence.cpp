@@ -135,7 +135,7 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
     if (!plainKey && !alt && !ctrl && !MayBePlain(virtualKey)) return false;
     for (const auto& range : neverShortcuts)
         if (virtualKey >= range.first && virtualKey <= range.last) return false;
-    switch (virtualKey) {  // the system's own
+    switch (virtualKey) {  // keys that the system uses itself
         case VK_ESCAPE:
             return !alt && !ctrl;
         case VK_DIVIDE:
@@ -154,7 +154,8 @@ wchar_t GetTyped(unsigned virtualKey, bool shift) {
     return KeyCharacterTable::GetCharacters(shift)[virtualKey];
 }
 
-// Names a key by the character that it types. Shift is named only with capital letters.
+// Names a key by the character that it types. Clears `shift`, except for capital letters, quotes and
+// backslashes.
 bool NameByCharacter(KeyRecord& key, wchar_t character) {
     if (!character) return false;
     if (character == L'\'') {
@@ -169,11 +170,11 @@ bool NameByCharacter(KeyRecord& key, wchar_t character) {
 }
 
 struct KeyPlace {
-    unsigned virtualKey = 0;  // 0: none
+    unsigned virtualKey = 0;  // 0: no key
     bool shift = false;
 };
 
-// Finds the key that replaces a character which the keyboard cannot type.
+// Finds the key that is used for a character which the keyboard cannot type.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (unsigned key = 1; key < KeyCharacterTable::size; ++key)
@@ -188,11 +189,11 @@ bool CanType(wchar_t character) {
     });
 }
 
-// These name the same keys in every keyboard layout.
+// Letters and digits name the same keys in every keyboard layout.
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
-// Translates a stroke for the user's keyboard: Ctrl+[ is Ctrl+\u00DC on a German one. Keys of other alphabets
-// show Latin signs, too, so their strokes stay.
+// Replaces a character that the user's keyboard cannot type: Ctrl+[ becomes Ctrl+\u00DC on a German keyboard.
+// Keyboards for other alphabets also show the Latin characters, so nothing is replaced there.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);
@@ -205,7 +206,7 @@ KeyRecord TranslateForKeyboard(KeyRecord key) {
     return key;
 }
 
-// Looked up once, for the life of the process.
+// Looks up the names of the modifiers only once.
 const Str& ModifierText(int virtualKey) {
     static const Str ctrl = GetKeyDisplayName(VK_CONTROL), alt = GetKeyDisplayName(VK_MENU),
                      shift = GetKeyDisplayName(VK_SHIFT);

@@ -9,7 +9,7 @@ enum KeyModifier : unsigned {
     KeyModifier_Shift = 0x10000000,
     KeyModifier_Alt = 0x20000000,
     KeyModifier_Ctrl = 0x40000000,
-    KeyModifier_Cmd = 0x80000000,  // in stored sequences only
+    KeyModifier_Cmd = 0x80000000,  // only occurs in stored sequences
 };
 
 unsigned CurrentKeyModifiers();
@@ -17,7 +17,7 @@ unsigned CurrentKeyModifiers();
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
-    int plainKey = 0;  // 0: without Ctrl or Alt, only function, keypad and editing keys are valid
+    int plainKey = 0;  // 0: needs Ctrl or Alt, except for keys like F5 or Insert
     int shift = 0;
     int alt = 0;
     int ctrl = 0;
@@ -25,20 +25,19 @@ struct KeyRecord {
     TmsStringT<wchar_t> name;
 };
 
-// Names the key: by a fixed name such as "VK_F5" if it has one, letters and digits by the keyboard context,
-// if wanted, and all others by the character that they type. False: the key types nothing, or with `validate`
-// cannot be a shortcut.
+// Fills in the modifiers and the name of a key: a fixed name such as "VK_F5", or else the character that the
+// key types. With `letterNamesFromKeyContext`, the keyboard context names letters and digits. False: the key
+// types nothing, or with `validate`, it cannot be a shortcut.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
-// Other names of the same stroke, to be looked up if nothing is bound to its first name: the character that
-// it types, so that Ctrl+/ works where / needs Shift, and the Latin character of a key that types another
-// alphabet.
+// Returns other names under which the same stroke may be bound: the character that it types, so that Ctrl+/
+// works where / needs Shift, and the Latin character of a key that types another alphabet.
 std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers);
-TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
+TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath: the key at `index` is `key`
 TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display
-wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: it is not named by a character
-unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: none
-TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: it has none
+wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: the key's name is not a character
+unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: unknown key
+TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: the key has no name
 
 namespace Framework::Internal {
 
@@ -47,12 +46,12 @@ class IKeySequence {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    virtual void Release() = 0;  // deletes it
+    virtual void Release() = 0;  // deletes the sequence
     virtual void AllowPlainFirstKey(int allowed) = 0;
     virtual int Load(const WXmlNode& keySequence) = 0;
     virtual int Save(WXmlNode& keySequence) = 0;
     virtual void GetDisplayText(Str& text) = 0;
-    virtual const Str& GetXPath(Str& path) = 0;  // of the stored sequences that begin with these keys
+    virtual const Str& GetXPath(Str& path) = 0;  // finds the stored sequences that begin with these keys
     virtual int AddKey(unsigned virtualKey, int letterNamesFromKeyContext, bool validate) = 0;  // 0: refused
     virtual void Clear() = 0;
     virtual size_t GetKeyCount() = 0;

@@ -64,8 +64,8 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// Whether a shorter sequence of the user is the beginning of this one, and would have to wait for further
-// keys. Modifier keys are held at once, in any order.
+// Whether the sequence begins with a shorter one of the user, which would otherwise have to wait for further
+// keys. Modifier keys never block each other, since they are held at the same time.
 bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
@@ -121,7 +121,7 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     if (sequences.Count() == 0) return None;
     const int result = Choose(sequences, typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
     if (result != None) return result;
-    // If the item of the user's sequence is missing, the application's sequences count again.
+    // If the item of the user's sequence does not exist, the application's sequences apply.
     return Choose(FindSequences(path, true), typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
 } catch (...) {
     Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
@@ -135,7 +135,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
     for (const WXmlNode& sequence : sequences) {
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
-        if (!items.FindItemProperties(itemId, item, true)) {  // its keys count as free
+        if (!items.FindItemProperties(itemId, item, true)) {  // the keys of a missing item count as free
             Framework::LogDocumentFault(L"keySequence " + itemId, Framework::kNoItem);
             continue;
         }
@@ -181,7 +181,8 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
     Str path;
     const WXmlNodeList sequences = table.GetNodes(keys.GetXPath(path));
     if (sequences.Count() != 1) return;
-    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;  // a longer sequence
+    // Only a longer sequence begins with these keys.
+    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;
     sequences[0].Prune();
     OnCustomized(table);
 }

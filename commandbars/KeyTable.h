@@ -15,13 +15,14 @@ public:
     enum LookupResult : int { Run = 0, Wait = 1, None = 2 };
 
     virtual ~_ICmnUI_KeyTable() = default;
-    virtual int Init() = 0;  // 0: neither document has the table
+    virtual int Init() = 0;  // 0: no UI document has the table
     virtual const Str& GetCaption() = 0;
     virtual const Str& GetComponent() = 0;
     virtual bool AllowsPlainKeys() = 0;
     virtual bool IgnoresMainTable() = 0;
     virtual void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) = 0;
-    // Returns a LookupResult for the keys typed so far. A null context stands for the framework manager's.
+    // Looks up the keys typed so far and returns a LookupResult. If `context` is null, the framework
+    // manager's data context is used.
     virtual int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context,
                        int byItemRef) = 0;
     virtual bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) = 0;
@@ -51,9 +52,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Returns the sequences that are in effect, with `ofApplication` only those of the application. A
-    // sequence of the application is not in effect if the user has replaced it (the user's table then has a
-    // copy in "replaced"), or if it begins with a shorter sequence of the user.
+    // Returns the sequences that are in effect, with `ofApplication` only the application's. One of the
+    // application's sequences is not in effect if the user has replaced it (the user's table then has a copy
+    // in "replaced"), or if it begins with a shorter sequence of the user.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
@@ -66,7 +67,7 @@ private:
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;
-    WXmlNode UserTable();  // invalid when it cannot be made
+    WXmlNode UserTable();  // invalid if the table cannot be created
     void OnCustomized(const WXmlNode& userTable);
 
     ICmnUI_FrameWrkMgr* frameworkManager;

@@ -16,12 +16,12 @@ namespace {
 
 ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"menubar");
 
-// With Shift, F10 opens a context menu, and Alt may change the layout of the keyboard.
+// Shift+F10 opens a context menu, and Shift+Alt may change the layout of the keyboard.
 bool IsMenuKey(const MSG& message) {
     return (message.wParam == VK_MENU || message.wParam == VK_F10) && GetKeyState(VK_SHIFT) >= 0;
 }
 
-// The active window is the frame, or a floating panel.
+// Returns the rectangle of the frame or floating panel that is active.
 CRect PlaceOfActiveWindow() {
     CRect place;
     ::GetWindowRect(::GetActiveWindow(), &place);
@@ -146,20 +146,20 @@ void WMenuBarContainer::ActivateDocument() {
 // to the menu bar.
 void WMenuBarContainer::ReturnFocusToField() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
-    const HWND field =
-        !from || ::IsWindow(from) ? from : controlAroundField;  // a field for renaming is destroyed
+    // A field for renaming is destroyed when it loses the focus.
+    const HWND field = !from || ::IsWindow(from) ? from : controlAroundField;
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
 
-// Whether keys in a window are for this bar: the frame of each document may have such a bar, and all of them
-// see the main frame's messages.
+// Whether this bar handles the keys of a window. In single-document mode, the frame of each document may have
+// a menu bar, and all of these bars see the main frame's messages.
 bool WMenuBarContainer::HandlesKeysOf(HWND window) {
     const auto frameOf = [](CWnd* bar) { return ::GetAncestor(bar->GetSafeHwnd(), GA_ROOT); };
     std::set<HWND> frames;
     if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
         for (Framework::Internal::IBarInstance* bar : bars->GetBarInstances(GetGUID()))
             if (bar->IsVisible()) frames.insert(frameOf(bar->AsItemContainer()->GetContainerWnd()));
-    if (frames.size() < 2) return true;  // the only menu bar, which may float
+    if (frames.size() < 2) return true;  // this is the only menu bar, and it may float
     while (window && !frames.contains(window)) window = ::GetParent(window);
     if (window) return window == frameOf(this);
     IFrameVisual* const main = GetMainFrameVisual();
@@ -168,7 +168,7 @@ bool WMenuBarContainer::HandlesKeysOf(HWND window) {
 
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
-    // This message is also sent without a movement, when something under the pointer changes.
+    // WM_MOUSEMOVE is also sent when something changes under a resting pointer.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
@@ -200,7 +200,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
             altPlace == PlaceOfActiveWindow())
             ToggleFocus();
-        ShowMnemonics(GetFocusItem() || IsPianoMode());  // or a menu is open
+        ShowMnemonics(GetFocusItem() || IsPianoMode());  // piano mode: a menu is open
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;
@@ -211,8 +211,7 @@ void WMenuBarContainer::ShowMnemonics(bool show) {
     if (std::exchange(mnemonicsShown, show) != show && m_hWnd) Invalidate();
 }
 
-// An arrow key closes one menu, which takes the focus from the bar, and opens the next. So the mnemonics are
-// shown again.
+// Shows the mnemonics again when an arrow key opens the next menu: closing the former menu has hidden them.
 _ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
     const Alive alive(this);
     _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);

@@ -21,8 +21,8 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
-    void FocusWithoutActivating();  // without activating its frame, which would focus the document
-    void OnShortcut() override { altPending = false; }  // a shortcut has used the key
+    void FocusWithoutActivating();  // does not activate the frame, which would focus the document
+    void OnShortcut() override { altPending = false; }  // Alt was part of a shortcut
 
 protected:
     void GetWindowClassName(Str& name) override;
@@ -42,7 +42,7 @@ private:
     bool HandlesKeysOf(HWND window);
     class IFrameVisual* GetMainFrameVisual();
 
-    // Lets the bar take its whole row.
+    // Lets the menu bar take its whole row.
     struct MenuLayoutMgr : RowsLayoutMgr {
         using RowsLayoutMgr::RowsLayoutMgr;
         void Measure(Framework::LayoutProperties& properties) override {
@@ -52,13 +52,15 @@ private:
     };
 
     MenuLayoutMgr menuLayoutMgr;
-    bool altPending = false;         // Alt or F10 is down, and nothing else has happened since
-    HWND altFocus = nullptr;         // the focused window at that time
-    CRect altPlace;                  // the place of the active window at that time
-    HWND focusBeforeMenu = nullptr;  // gets the focus back after a key has moved it to the bar
-    // The control around `focusBeforeMenu`, which gets the focus if that was a field that is destroyed
-    // meanwhile.
+    bool altPending = false;  // Alt or F10 is down, and no other input has followed
+    // The focused window, and the place of the active window, when Alt or F10 was pressed.
+    HWND altFocus = nullptr;
+    CRect altPlace;
+    // The focused window before a key moved the focus to the menu bar. Gets the focus back.
+    HWND focusBeforeMenu = nullptr;
+    // The control around `focusBeforeMenu`. Gets the focus back instead if that window is a text field that
+    // has been destroyed meanwhile.
     HWND controlAroundField = nullptr;
-    CPoint lastPointerPosition;   // on the screen
-    bool mnemonicsShown = false;  // from Alt until the focus leaves the bar
+    CPoint lastPointerPosition;   // in screen coordinates
+    bool mnemonicsShown = false;  // true from the Alt key until the focus leaves the bar
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whether a key is held down with its modifiers. Others may be, too.
+// Whether a key and its modifiers are held down. Further modifiers may be down, too.
 bool IsHeld(const KeyRecord& key) {
     if (!key.name.IsEmpty()) {
         const unsigned virtualKey = KeyToVirtualKey(key);
@@ -19,14 +19,14 @@ bool IsHeld(const KeyRecord& key) {
            (!key.ctrl || IsDown(VK_CONTROL));
 }
 
-// All keys of a binding are held at the same time.
+// Whether all keys of a binding are held down at the same time.
 bool IsHeld(const WKeySequence& binding) {
     const auto& keys = binding.GetKeys();
     return !keys.empty() &&
            std::all_of(keys.begin(), keys.end(), [](const KeyRecord& key) { return IsHeld(key); });
 }
 
-// Whether a binding that `select` chooses is held down, in whichever table.
+// Whether any binding that `select` chooses is held down, in any table.
 template <class Select>
 bool IsAnyHeld(_ICmnUI_KeyMgr* keyMgr, Select select) {
     if (!keyMgr) return false;

@@ -68,7 +68,7 @@ void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar,
     for (_ICmnUI_ItemBundle* bundle = nullptr; items.Next(&bundle);) {
         try {
             AppendItem(menu, *bundle, itemProperties);
-        } catch (...) {  // an item that is not available has no entry
+        } catch (...) {  // the menu then lacks this item
             TmsPlatform::LogCaught();
         }
     }

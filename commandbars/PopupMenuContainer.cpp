@@ -23,7 +23,7 @@ ElementRegistration<ElementFactory<WPopupMenuContainer>> menu_factoryfactory(L"m
 constexpr int scrollArrowHeight = 16;      // in pixels at 96 dpi
 constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
 
-// A menu with more items opens with the first and the longest of them.
+// A menu with more items than `itemsAtOnce` opens with only its first and its longest items.
 constexpr int itemsAtOnce = 400;  // more than a screen shows
 constexpr size_t longestAtOnce = 8;
 
@@ -126,7 +126,7 @@ _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigne
     return items.empty() ? nullptr : items.back();
 }
 
-// Escape is left to the window that shows the menu.
+// Leaves Escape to the window that shows the menu, unless the menu itself uses the key.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateMissingItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
@@ -136,7 +136,7 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
-// Selects items with Home, End and the page keys, and by the first letters of captions without a mnemonic.
+// Selects items with Home, End and the page keys, and by the first letter of captions that have no mnemonic.
 void WPopupMenuContainer::SelectByKey(const MSG& message) {
     std::vector<_ICmnUI_UIItem*> items = GetChoices();
     if (message.message != WM_KEYDOWN || items.empty()) return;
@@ -146,7 +146,7 @@ void WPopupMenuContainer::SelectByKey(const MSG& message) {
     const auto beginsWithLetter = [&](_ICmnUI_UIItem* item) {
         Str caption;
         item->GetCaptionText(caption);
-        caption.Replace(L"&&", L"");  // an ampersand that is shown marks no letter
+        caption.Replace(L"&&", L"");  // "&&" shows an ampersand and marks no mnemonic
         return caption.Find(L'&') < 0 && IsMnemonicOf(L"&" + caption, &message);
     };
     ptrdiff_t next = -1;
@@ -255,7 +255,7 @@ bool WPopupMenuContainer::CreateMissingItems(std::chrono::milliseconds atMost) {
         if (!alive) return false;
     }
     missingItemsTimer.Stop();
-    UpdateItems();  // a key may select one of them at once, if it is enabled
+    UpdateItems();  // enables the new items, so that a key can select them at once
     if (!alive) return false;
     InvalidateContainerLayout();
     ArrangeAgain();
@@ -327,7 +327,7 @@ _ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, Navigate
     return former;
 }
 
-// Drags the toolbar itself if it is shown already, instead of opening a second one.
+// Drags the toolbar itself if it is already shown outside of menus, instead of opening a second one.
 void WPopupMenuContainer::OnDragStart(CPoint point) {
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
     WUserInterfaceMgr* const manager = GetUIManager();

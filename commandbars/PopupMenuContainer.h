@@ -43,18 +43,19 @@ private:
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
 
-    // A menu that is higher than the screen scrolls: with the wheel, and while the pointer rests on one of
-    // its arrows.
+    // A menu that is higher than the screen can be scrolled with the wheel, or by resting the pointer on one
+    // of the arrows.
     CRect GetArrowRect(bool below);
-    int GetArrowAt(CPoint point);  // -1: the upper one, 1: the lower one, 0: none
+    int GetArrowAt(CPoint point);  // -1: on the upper arrow, 1: on the lower one, 0: neither
     void OnScrollTimer();
     void ArrangeAgain();
 
-    // Creates the items of a long menu that are still missing, for at most the given time. Such a menu opens
-    // with its first and its widest items only; the others follow in short steps, or before they are needed.
-    // False: this has closed the menu.
+    // Creates the missing items of a long menu, for at most the given time. A long menu opens with only its
+    // first and its widest items. The others are created later in short steps, or at once when a key or
+    // scrolling needs them. False: the menu was destroyed meanwhile.
     bool CreateMissingItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
-    void OnMissingItemsTimer() { CreateMissingItems(std::chrono::milliseconds(4)); }  // too short to notice
+    // A pause of 4 ms is too short to notice.
+    void OnMissingItemsTimer() { CreateMissingItems(std::chrono::milliseconds(4)); }
 
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
     CRect padding;    // set when the menu is measured

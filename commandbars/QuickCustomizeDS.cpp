@@ -34,7 +34,7 @@ Framework::Internal::IBarInstance* LiveBar(const Str& bar) {
     return bars && bars->GetBarInstanceCount(bar) ? *bars->GetBarInstances(bar).begin() : nullptr;
 }
 
-// Returns the element of a document that has the items of a bar's mode.
+// Returns the element that contains the items of a bar's mode in a document.
 WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
     const WXmlNode node = document.GetRootNode().GetNode(
         WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
@@ -184,7 +184,8 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == kSeparatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
-    if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);  // not read before its flyout opens
+    // Items of a flyout have no bound texts until it opens for the first time.
+    if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
     row.tooltip = ToolTipOf(properties);
@@ -195,14 +196,15 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     return false;
 }
 
-// A group begins at the first item, at each that opens a flyout, and behind the items of one.
+// Begins a new group at the first item, at each item that opens a flyout, and after the last item of a
+// flyout.
 void WQuickCustomizeDS::WriteRows(const Rows& rows) {
     WXmlNode group;
     for (const Row& row : rows) {
         const bool isFirst = &row == &rows.front();
         if (row.indent == 0 && (isFirst || row.opensFlyout || (&row)[-1].indent > 0)) {
             const WXmlNode heading = XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode();
-            if (isFirst) heading.Attribute(L"@noHeader").SetBool(true);  // there is nothing to divide it from
+            if (isFirst) heading.Attribute(L"@noHeader").SetBool(true);  // the first group needs no divider
             group = heading.CreateChild(L"container");
         }
 
@@ -299,8 +301,9 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
     for (const WXmlNode& row : itemList.GetNodes(rowsOfItem)) checkedList.Graft(row.Clone(true));
 }
 
-// An empty flyout is of no use, and neither are items of a flyout that nothing opens: excludes or includes
-// them together.
+// Keeps each flyout consistent with the item that opens it. If the user has unchecked the last item of a
+// flyout, the opener is unchecked, too; if the first one was checked, so is the opener. Checking the opener
+// of an empty flyout checks all items in the flyout.
 void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                                              const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");
@@ -325,7 +328,8 @@ void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checke
         } else if (included.empty() && !IsExcluded(parent)) {
             for (const WXmlNode& child : excluded) {
                 SetExcluded(child, false);
-                checkedList.Graft(child.Clone(true));  // not all rows: the item may also be in the bar itself
+                // Does not use ShowChecked, which would also check the same item outside of the flyout.
+                checkedList.Graft(child.Clone(true));
             }
         }
     }

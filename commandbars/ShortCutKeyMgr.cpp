@@ -164,7 +164,7 @@ int WCmnUI_ShortCutKeyMgr::CancelSequence() {
     return 0;
 }
 
-// Called before the item runs: the item may show a dialog, which receives further keys.
+// Called before the item runs. If the item shows a dialog, the dialog receives the next keys.
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
     CancelSequence();
@@ -255,7 +255,7 @@ int WCmnUI_ShortCutKeyMgr::Load() {
     keyMgr.reset();
     keyMgr =
         std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
-    activeTableId = Str();  // so that its settings are read again
+    activeTableId = Str();  // otherwise SetActiveTable would ignore a table with the same id
     SetActiveTable(keyMgr->GetMainTableID());
     return 1;
 }

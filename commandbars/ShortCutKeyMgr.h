@@ -34,7 +34,7 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    int Lookup(Str& itemGuid, IDataContext* context);  // looks up the pending keys in both tables
+    int Lookup(Str& itemGuid, IDataContext* context);  // in the active table, then in the main table
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
     int CancelSequence();  // drops the keys typed so far; returns 0
@@ -49,7 +49,7 @@ private:
     Str activeTableId;
     int inPlace = 0;  // whether an embedded object was active at the last key
     int dispatch = 1;
-    std::deque<unsigned> exceptions;  // commands with the opposite of `dispatch`
+    std::deque<unsigned> exceptions;  // ids of the commands to which the opposite of `dispatch` applies
     WKeySequence pending;
     WKeySequence lastRun;
     unsigned releaseValue = 0;

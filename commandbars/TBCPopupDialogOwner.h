@@ -4,7 +4,8 @@
 
 class WToolbarContainer;
 
-// Owners of the pop-ups that a toolbar opens itself. Each is part of its toolbar.
+// Owner of the pop-ups that a toolbar opens itself, such as the list of items that did not fit. Is a member
+// of the toolbar.
 class WTBCPopupDialogOwner : public WBasePopupDialogOwner {
 public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}

@@ -14,7 +14,7 @@ template <class T>
 class IDataBind;
 }
 
-// One command bar: its "commandBarData" element, and the items in it as container data.
+// The settings and items of one command bar, read from its "commandBarData" element.
 class WCmnUI_ToolBarData : public WCmnUI_UIItemContainerData,
                            public DataSource<WCmnUI_ToolBarData>,
                            public Framework::Internal::IBarData {
@@ -22,20 +22,21 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Modes = WCmnUI_UIItemContainerData::Modes;
 
-    // `node` is the "commandBarData" element, or with `nodeIsItems` the element with its items. Without
-    // `itemsPath`, the items are in the first element of the bar that can hold some.
+    // `node` is the bar's "commandBarData" element, or with `nodeIsItems` the element that contains the
+    // items. If `itemsPath` is empty, the bar's first element that can contain items is used.
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                        const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems);
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                        const WCmnUI_ToolBarData& other);
     ~WCmnUI_ToolBarData() override;
 
-    // Makes the element of a new bar; false when the GUID is taken.
+    // Creates the "commandBarData" element of a new bar. False: the GUID is taken.
     static bool CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind,
                                  const Str& caption);
 
     int Load() override;
-    virtual void Delete();  // also its element in the user's document
+    // Deletes this object and the bar's element in the user's document.
+    virtual void Delete();
     virtual WCmnUI_UIItemContainerData* AsContainerData() { return this; }
     virtual const CRect& GetRect() { return rect; }
     virtual int GetValue() { return value; }
@@ -46,7 +47,8 @@ public:
     virtual void SetRect(const CRect& newRect) { rect = newRect; }
     virtual void SetValue(int newValue) { value = newValue; }
     virtual void SetFlyout(bool flyout);
-    void ReadSettings();  // again, after another object of this bar changed them
+    // Reads the settings again after another data object of this bar has changed them.
+    void ReadSettings();
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
     // For programs; the library itself never calls these.
@@ -102,7 +104,7 @@ public:
 
 private:
     bool Flag(const wchar_t* attribute, bool missing = false) const;
-    // False: the attribute, "noMoving" for instance, is set.
+    // Returns false if the attribute, such as "noMoving", is set.
     bool Allows(std::optional<bool>& cache, const wchar_t* attribute);
     void Forbid(const wchar_t* attribute, bool forbidden);
     void ReadDisplayInfo();

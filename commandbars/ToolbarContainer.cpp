@@ -57,7 +57,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
       overflowButton(
           &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
           glyphScale) {
-    SetGlobalProperties(properties);  // for calls that come before it is in a container
+    SetGlobalProperties(properties);  // for calls before the bar is in a container
     TearDownContainerData();
     MakeBarData();
     for (WBasePopupDialogOwner* owner :
@@ -111,7 +111,7 @@ void WToolbarContainer::MakeBarData() {
         containerData = data.release();
         OwnContainerData();
     }
-    constexpr int asContainer = 1, vertical = 2;  // "@orientation"
+    constexpr int asContainer = 1, vertical = 2;  // values of "@orientation"
     const int orientation = containerData->GetOrientation();
     SetOrientationOverride(orientation == asContainer ? 0 : orientation == vertical ? 2 : 1);
 }
@@ -206,7 +206,7 @@ int WToolbarContainer::OnCreate(CREATESTRUCT* create) {
 }
 
 BOOL WToolbarContainer::OnSetCursor(CWnd* window, UINT hit, UINT message) {
-    if (window == this && hit == HTCLIENT) return TRUE;  // OnMouseMove has set it
+    if (window == this && hit == HTCLIENT) return TRUE;  // OnMouseMove has set the cursor
     return WCompositeItemBase::OnSetCursor(window, hit, message);
 }
 
@@ -218,7 +218,7 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
-    // Hides the focus marks, which are only for users of keys.
+    // Hides the focus marks, which are only shown while the user works with the keyboard.
     SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
     if (HasGripper() && gripperRect.PtInRect(point)) {
         ArmDrag(point, true);
@@ -232,7 +232,8 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
-// A press beside the items, or on one that cannot take the focus, leaves the focus in the document.
+// Returns false for a press beside the items, or on an item that cannot take the focus, so that the focus
+// stays where it is.
 bool WToolbarContainer::TakesFocusAt(CPoint point, bool isTyping) {
     CPoint inside = point;
     ScreenToClient(&inside);
@@ -525,8 +526,8 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// Returns the side at which the bar is docked. The container around the bar decides, unless one of the two
-// fills its place. A container that is the whole content of the frame counts as filling.
+// Returns the side at which the bar is docked: that of the container around it, or its own if either of them
+// fills its place. A container that lies directly in the frame counts as filling.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();
@@ -578,11 +579,12 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
     const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
-    if (alive) ThrowFocusToDocumentIfRequired();  // like a button that was clicked
+    if (alive) ThrowFocusToDocumentIfRequired();  // as after a click on a button
 }
 
 void WToolbarContainer::OnDragCancel() {
     const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // another window may have taken it
+    // Leaves the focus where it is if another window has taken it meanwhile.
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }

@@ -32,7 +32,7 @@ public:
 
     // As a container
 
-    // The Return key always gives the focus back to the document.
+    // Passes true, so that the Return key always moves the focus back to the document.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -43,7 +43,7 @@ public:
     void OnItemRemoved(const Str& mode, int position, int hint) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetContainerKind() override { return Toolbar; }
-    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it is in a container
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also valid before the bar has a container
     bool UpdateItems() override;
     int IsItemVisible() const override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
@@ -51,14 +51,15 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    IVisual* GetParentVisual() override;  // the flyout around it, or the frame that it fills; else null
+    // Returns the flyout around the bar, or the frame that contains nothing else; otherwise null.
+    IVisual* GetParentVisual() override;
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
     bool ContainerIsCustomizeModeOn() override;
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    bool IsInDialUpOrModelessDialog() override;  // whether it floats
+    bool IsInDialUpOrModelessDialog() override;  // whether the bar floats
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -108,7 +109,7 @@ public:
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     using WCompositeItemBase::GetLayoutProperties;
     bool SharesFillSpace() override { return false; }
-    int GetGripperRoom(bool horizontal);  // along the row
+    int GetGripperRoom(bool horizontal);  // length of the gripper along the row
     const Glazier::IMetrics& GetLayoutMetrics() const override {
         return WCompositeItemBase::GetLayoutMetrics();
     }
@@ -116,7 +117,7 @@ public:
     WFrameWindow* GetFrameElement();
 
 protected:
-    // Puts the items into rows that wrap. The bar sets the gaps.
+    // Arranges the items in rows that wrap. The bar sets the gaps between them.
     class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
     public:
         RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
@@ -147,7 +148,7 @@ protected:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     void OnMouseMove(UINT flags, CPoint point);
-    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog around it; null: none
+    IPopupDialogOwner* GetPopupOwner();  // owner of the pop-up dialog around the bar; null: none
 
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
@@ -156,8 +157,8 @@ protected:
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);
     static bool HasTextFace(_ICmnUI_UIItem& item);
-    // Handles Alt and F10 in a bar with the focus: gives the focus back. Returns whether the key was used;
-    // nullopt: it is another key.
+    // If Alt or F10 is pressed while the bar has the focus, closes open menus and gives the focus back.
+    // Returns whether the key was used; nullopt: the message is no press of these keys.
     std::optional<bool> ReturnFocusByMenuKey(const MSG& message);
     // Calls `call` with each item of the current mode, in its version for the bar's orientation.
     template <class F>
@@ -172,7 +173,7 @@ protected:
     WCmnUI_ToolBarData* GetToolBarData();
     bool HasGripper();
 
-    WCmnUI_Guid flyoutDialogGuid;  // of the flyout opened last
+    WCmnUI_Guid flyoutDialogGuid;  // the dialog of the last opened flyout
     CRect gripperRect;             // empty: there is none
 
     // Keeps the bar's density and the look of its items, so that they are determined only once while the bar
@@ -274,10 +275,10 @@ private:
     const Glazier::IMetrics* cachedMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;          // restored when the bar gets new data
+    Str droppedMode;          // the current mode, while the bar has no data
     int contentLength = 0;    // length of the items alone, as measured
     bool hasRows = false;     // the bar floated when it was measured last
-    bool isInOneRow = false;  // while the bar floats
+    bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;
     bool createdFlag = false;  // the bar was created while customising
     bool mayBeFilled = false;  // the user may add items, so that the bar shows even if empty

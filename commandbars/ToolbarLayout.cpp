@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr wchar_t kInOneRow[] = L"@inOneRow";  // attribute in the saved state of a floating bar
+constexpr wchar_t kInOneRow[] = L"@inOneRow";  // saved with a floating bar
 
 using Str = TmsStringT<wchar_t>;
 
@@ -85,7 +85,7 @@ WToolbarContainer::Scheme WToolbarContainer::GetScheme() {
         info.imageSizeClass >= 1 && info.imageSizeClass <= 3 ? static_cast<int>(info.imageSizeClass) - 1 : 0;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     scheme.spacing = metrics.ToolbarSpacing(imageSize);
-    scheme.glyph = metrics.IconSize(imageSize);  // as large as an item
+    scheme.glyph = metrics.IconSize(imageSize);  // as large as the images of the items
     scheme.glyph += scheme.glyph & 1;            // even, so that it can be centred
     containerData->GetMargins(scheme.padding, metrics);
     return scheme;
@@ -114,8 +114,8 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// Also true if all items overflow, since the bar would never reappear otherwise, and while the user may add
-// items.
+// Keeps the bar visible even if all its items overflow, since it would never reappear otherwise, and while
+// the user may add items.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
            ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
@@ -123,8 +123,8 @@ int WToolbarContainer::IsItemVisible() const {
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
-    // A bar may contain itself. The inner one is left out only when the windows are created, which is after
-    // the first layout.
+    // A bar may contain itself. The inner bar is not measured: it is removed only after the first layout,
+    // when the windows are created.
     static std::vector<const WCmnUI_Guid*> outerBars;
     if (std::ranges::any_of(outerBars, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); }))
         return;
@@ -182,7 +182,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     const CMNUI_DOCK_POSITION dock(
         static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
-    _ICmnUI_UIItem* separator = nullptr;  // counts only if another item follows
+    _ICmnUI_UIItem* separator = nullptr;  // only measured if another item follows
     bool hasItemBefore = false;
     int endRoom = scheme.glyph;  // for the buttons, which even the shortest bar shows
     for (const MeasuredItem& measured : measuredItems) {
@@ -320,7 +320,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-// Puts items one behind the other into the room of a row. Without a mover it only finds out what overflows.
+// Places items one after the other in a row. Without a mover, it only determines which items overflow.
 class WToolbarContainer::RowFiller {
 public:
     RowFiller(WToolbarContainer& bar, CRect& rect, Framework::IWindowMover* mover)
@@ -341,7 +341,8 @@ public:
         room.startAlong += spacing;
         Place(item, LengthOf(item), room.Across());
     }
-    // Keeps a separator back, which is only shown if the next item fits.
+    // Holds a separator back until the next item is placed. If that item overflows, the separator stays
+    // hidden.
     void HoldSeparator(_ICmnUI_UIItem& item) {
         if (!hasItemBefore || separator) return Hide(item, redundant, mover);
         separator = &item;
@@ -417,15 +418,15 @@ private:
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
     LayoutAxis::BoundRect room;  // what is left of the row
-    int excess, spare;           // missing and spare length, for all items together
+    int excess, spare;           // missing or spare length of all items together
     int spacing = 0;
-    ptrdiff_t flexible = 0;               // spacers that have no share yet
+    ptrdiff_t flexible = 0;               // flexible spacers that have not got their share of `spare` yet
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
-    bool hasItemBefore = false;  // there is an item before
+    bool hasItemBefore = false;
 };
 
-// Afterwards, `rect` starts behind the last item.
+// When this returns, `rect` starts behind the last item.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
     RowFiller filler(*this, rect, mover);
@@ -480,7 +481,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     if (!rowsLayoutMgr.Arrange(content, &mover)) return false;
 
     CRect button;
-    if (hasButton) {  // in a row of its own, or behind the items
+    if (hasButton) {  // the button is below the items, or behind them
         const CPoint at = isNarrow ? CPoint(rect.left + (rect.Width() - scheme.glyph + 1) / 2,
                                             rect.bottom - scheme.padding.bottom - scheme.glyph)
                                    : CPoint(rect.right - scheme.padding.right - scheme.glyph,
@@ -493,6 +494,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     }
-    if (isRescaled && isNarrow) InvalidateLayout();  // texts do not scale evenly
+    // Rescaled texts may need more room than the rescaled row has.
+    if (isRescaled && isNarrow) InvalidateLayout();
     return true;
 }

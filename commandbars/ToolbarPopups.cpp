@@ -92,7 +92,8 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
         ClientToScreen(&point);
     }
     CWnd* const window = FromHandle(reinterpret_cast<HWND>(wParam));
-    if (item && item->IsItemEnabled() && item->OnItemContextMenu(window, point)) return 0;  // its own menu
+    // The item may show a menu of its own.
+    if (item && item->IsItemEnabled() && item->OnItemContextMenu(window, point)) return 0;
 
     if (!customizable.GetValue()) return 0;
     for (const wchar_t* bar : barsWithoutContextMenu)
@@ -121,7 +122,7 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 
-// Closes the pop-ups that the bar has opened.
+// Closes the bar's pop-ups for quick customising and for items that did not fit.
 void WToolbarContainer::OnDestroy() {
     if (WUserInterfaceMgr* const manager = GetUIManager())
         for (const wchar_t* dialog : ownDialogs) {

@@ -19,7 +19,7 @@ class IViewHost;
 class IAbstractDockItem {
 public:
     virtual ICompositeItem* AsCompositeItem() = 0;
-    // Each returns null unless the window is of that kind.
+    // `AsBarInstance`, `AsViewHost` and `AsDockHost` return null unless the window is of that kind.
     virtual IBarInstance* AsBarInstance() = 0;
     virtual IViewHost* AsViewHost() = 0;
     virtual IDockHost* AsDockHost() = 0;

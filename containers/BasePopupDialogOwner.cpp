@@ -15,7 +15,7 @@ IDataContext* WBasePopupDialogOwner::PopupGetDataContext() {
 }
 
 void WBasePopupDialogOwner::PopupGiveOwnerFocus() {
-    // Inside another program's window the focus would otherwise stay with the frame.
+    // A frame that is embedded in another program's window would otherwise keep the focus.
     if (returnFocusToDocument && uiManager && uiManager->IsInPlaceActive())
         uiManager->ActivateViewHostOf(L"view+document");
 }

@@ -155,7 +155,7 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
 // Size
 
 int WCompositeItem::ScaleSize(int length, bool vertical) const {
-    length = std::min(length, +LayoutProperties::endless);  // a document may mean "no limit"
+    length = std::min(length, +LayoutProperties::endless);  // a huge number in a document means "no limit"
     return vertical ? DpiScale::ScaleVertical(GetLayoutMetrics(), length)
                     : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
 }
@@ -169,7 +169,8 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());  // a longer caption is cut
+    // With less room, the caption is cut off.
+    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;

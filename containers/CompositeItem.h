@@ -63,7 +63,7 @@ private:
     void PaintExpander(const Framework::DCXCDC& dc);
     CRect GetHeaderTextRect();
     void SetExpanderHot(bool hot);
-    bool IsManagedByParent() const;  // an accordion above decides what is open
+    bool IsManagedByParent() const;  // true: the accordion around this container opens and closes it
 
     int ScaleSize(int length, bool vertical) const;
     int GetLeastHeight() const;

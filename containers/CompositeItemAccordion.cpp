@@ -67,8 +67,8 @@ void WCompositeItem::SetCollapseMode() {
     ApplyTarget(mode == L"autohide");
 }
 
-// Records the item that "scrollTo" names. Returns the item to show: that one, or if "scrollTo" is empty, the
-// one that it named last.
+// Records the item that "scrollTo" names, and returns it. If "scrollTo" has just become empty, returns the
+// item that it named before.
 Str WCompositeItem::RecordTarget() {
     const Str target = scrollTo->GetString();
     if (EqualsNoCase(target, lastTarget)) return target;
@@ -134,8 +134,8 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (toTop) scroll.pinned = scroll.position;
 }
 
-// Shows the child with this GUID; an accordion hides all others. Returns the GUID of the child that is shown.
-// If this one is not visible: with `fallback`, shows another one instead, else returns an empty text.
+// Shows the child with this GUID; an accordion hides all others. If the child is not visible, shows another
+// one instead, but only with `fallback`. Returns the GUID of the shown child, or an empty text.
 Str WCompositeItem::ShowChild(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;

@@ -102,7 +102,7 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     _ICmnUI_UIItemContainer* above = bundle->GetContainer();
     CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
     if (!CreateItem(parent, GetParentVisual())) return false;
-    // Later, the bindings report only changes.
+    // The bindings only report later changes, so a hidden or disabled state is applied here.
     if (!VisibleBinding().GetValue()) ShowControl(false);
     if (!EnableBinding().GetValue() || (above && !above->AreItemsEnabled())) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
@@ -259,7 +259,7 @@ void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
         return window && (window == hidden || ::IsChild(window, hidden));
     });
     if (at == items.end()) return;
-    // The nearest one that follows, else the nearest before it.
+    // First the items behind the control, then those in front of it, each time the nearest first.
     std::reverse(items.begin(), at);
     std::rotate(items.begin(), at, items.end());
     PutCommandsLast(items);
@@ -515,7 +515,7 @@ int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
     return list && item->GetItemBundle() ? list->IndexOfBundle(item->GetItemBundle()) : -1;
 }
 
-// Elements that are not shown have no item, but keep their places.
+// Also counts the elements that are not shown: they have no item, but keep their places.
 int WCompositeItemBase::IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position) {
     _ICmnUI_UIItemContainerData* data = container.GetContainerData();
     _ICmnUI_ModeData* list = data && position >= 0 ? data->GetCurrentModeData() : nullptr;
@@ -542,7 +542,7 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(container)) window->CommitInput();
     if (!living || !place) return false;
 
-    // Otherwise the former container would still arrange the item, and delete it in the end.
+    // Without this, the former container would still arrange the item, and finally delete it.
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);

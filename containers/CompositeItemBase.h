@@ -53,7 +53,8 @@ public:
     int DoesItemAcceptFocus() const override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    // Moves the focus away from an item that was hidden: to the nearest one after it, else before it.
+    // Moves the focus away from an item that was hidden or disabled: to the nearest one after it, else before
+    // it. In dialogs, the buttons at the end come last.
     void FocusNeighbourOf(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
@@ -103,10 +104,10 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     int GetWidthForSpecificHeight(int height, bool minimum) override;
 
-    // Moves a container with all that is in it. False: nothing has changed.
+    // Moves a container with all that is in it. Returns false if that is not possible.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
-    // Moves one of its items before the one at `position`. Returns the new index; -1: not an item of this
-    // container.
+    // Moves an item of this container before the one at `position`. Returns the new index; -1: not an item of
+    // this container.
     int MoveItem(_ICmnUI_UIItem* item, int position);
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);

@@ -85,7 +85,7 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
-    band.OffsetRect(0, -verticalScroll.position);  // scrolls with the content, which would cover it
+    band.OffsetRect(0, -verticalScroll.position);  // otherwise the scrolled content would cover the header
     return band;
 }
 
@@ -180,7 +180,8 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const bool hasSeparator =
         style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
     CRect text = GetHeaderTextRect();
-    if (hasSeparator)  // otherwise a right-to-left caption would be at the far end
+    // The separator begins after the caption, so a right-to-left caption must not be at the far end.
+    if (hasSeparator)
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
     const auto colour =

@@ -425,10 +425,12 @@ bool WDockHost::UpdateItems() {
     return result;
 }
 
-// Closes or hides an empty host. A host with only one child is merged with it.
+// Closes a host without children. Only the outermost host for its categories stays if items can still be
+// docked into it, unless it is a row of toolbars. Hides a host whose children are all hidden. Merges a
+// host with its only child, if the layout allows it.
 void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
-    if (!own || !VisibleBinding().GetValue()) return;  // its children are not shown yet
+    if (!own || !VisibleBinding().GetValue()) return;  // a hidden host may only seem empty
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
@@ -472,7 +474,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // it may be stretched beyond its stored length
+            above->StoreShownLengths();  // this host may be stretched beyond its stored length
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -537,9 +539,9 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column, no other item may need more width than collapsed tabs, and
-// there must be something beside the column, unless it is the outermost host. The same goes for the height of
-// a row.
+// Whether the view host can collapse. In a column, this makes the whole column as narrow as the tabs. So all
+// items of the column must fit in that width, and unless this is the outermost host, the host around it must
+// have other children. In a row, the same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

@@ -22,9 +22,10 @@ class WViewHost;
 struct DockHostLayout {
     enum ResizeKind : int { Resize_None = 0, Resize_Leading = 1, Resize_Trailing = 2, Resize_Both = 3 };
     struct Gap {
-        _ICmnUI_UIItem* leading = nullptr;             // null: start of the row
-        _ICmnUI_UIItem* trailing = nullptr;            // null: end of the row
-        DockPosition position = DockPosition_NotRead;  // for an item that is dropped here
+        _ICmnUI_UIItem* leading = nullptr;   // null: start of the row
+        _ICmnUI_UIItem* trailing = nullptr;  // null: end of the row
+        // The dock position of an item that is dropped into this gap.
+        DockPosition position = DockPosition_NotRead;
         int thickness = 0;
         CRect rect;  // in the client area; set by the last arrange
         int resizeKind = Resize_None;
@@ -141,7 +142,7 @@ public:
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
-    // Collapses or expands a view host, and with it those that share their width or height with it. Null
+    // Collapses or expands a view host, and all view hosts that share their width or height with it. Null
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
@@ -167,7 +168,7 @@ private:
         CSize trailingStored;
         CPoint start;
         bool isActive = false;
-        int change = 0;  // of the shown length
+        int change = 0;  // by how much the shown length has changed
     };
     enum ZoneCode : unsigned {
         Zone_Index = 0x07FFFFFF,
@@ -180,7 +181,7 @@ private:
 
     // The length that a child occupies, including its gap, in pixels at 96 dpi.
     struct OccupiedLength {
-        // Expected: not open yet, but counted.
+        // Expected: not open yet, but its length is already included in that of the host.
         enum State { Hidden, Open, Collapsed, Expected } state = Hidden;
         int length = 0;
     };
@@ -192,7 +193,7 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
-    // Converts a gap's position, which is given as in a horizontal host.
+    // Converts a position in a gap, which is given as if the host were horizontal, to the host's orientation.
     DockPosition MapDockPosition(DockPosition position);
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
@@ -220,7 +221,7 @@ private:
     void RecordOccupiedLength(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
-    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: DockPosition_NotRead
+    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // DockPosition_NotRead for null
     bool MeasureDocked();
     void FitToWidth(int width);
     int GetGapLength();

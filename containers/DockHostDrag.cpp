@@ -77,7 +77,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
         if (!child->IsItemVisible() || child == item.AsUIItem()) continue;
         if (const auto* host = dynamic_cast<WDockHost*>(child)) {
             if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue())
-                continue;  // it has zones of its own
+                continue;  // the host has zones of its own
         } else if (auto* dockItem = dynamic_cast<IDockItem*>(child)) {
             if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category))
                 continue;
@@ -98,7 +98,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShowsOwnRect;  // all the room that the bar leaves free
+                code |= Zone_ShowsOwnRect;  // the zone is all the room that the bar leaves free
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -320,7 +320,7 @@ void WDockHost::OnDragDrop(CPoint) {
     // If nothing has changed on the screen, for instance because the window is too small, the child keeps the
     // length that it has in a larger window.
     if (resize.change == 0) return OnDragCancel();
-    // Otherwise the "fill" children beside the two would divide the remaining room anew.
+    // Keeps the sizes of the other "fill" children, which would otherwise divide the remaining room anew.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) StoreShownSizes();
     EndResize();
 }

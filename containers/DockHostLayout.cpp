@@ -77,15 +77,16 @@ std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
     return {places.begin(), std::ranges::find(places, DockPosition_NotRead, &Place::position)};
 }
 
-// Whether an item uses the room that it gets on this axis. Collapsed panels do not, nor do hosts with nothing
-// but such panels and bars.
+// Whether an item uses the room that it gets on this axis. A collapsed panel does so only along its tabs. A
+// host that shows only bars and such panels does not.
 static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
     auto* views = dynamic_cast<WViewHost*>(&item);
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Whether an item can be made smaller. Bars and collapsed panels cannot.
+// Whether an item can be made smaller on this axis. Bars and collapsed panels cannot, nor can hosts that
+// contain nothing else.
 static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
@@ -108,8 +109,8 @@ static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose one with every
-// measure.
+// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose a pixel with
+// every measure.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
@@ -127,10 +128,10 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
         return properties;
     for (const bool vertical : {false, true}) {
-        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is for when it is expanded
+        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is that of the expanded child
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        // The child may need more than the stored length for a while, so that stays stored.
+        // If the child needs more than the stored length for a while, the stored length does not change.
         const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
         if (!wanted) continue;
         LONG& preferred = properties.preferred.*length;
@@ -209,7 +210,7 @@ void WDockHost::ResizeInParent() {
     }
     std::erase_if(occupiedLengths, isRemoved);
     if (!former || length == former) return;
-    if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as the next one that opens
+    if (length <= 0) length = isAnyShown ? former : 0;  // 0: the next child that opens determines the length
     above->SetStoredChildSize(id, size, false);
 }
 
@@ -271,7 +272,8 @@ void WDockHost::NormaliseToolbarRow() {
     const auto& children = own->GetChildren();
     const auto last = std::find_if(children.rbegin(), children.rend(),
                                    [](const IElement* child) { return child->GetVisual(); });
-    if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes the remaining length
+    // The last bar takes the remaining length.
+    if (last != children.rend()) childSizes.erase((*last)->GetId());
 }
 
 // The dock position that counts in the layout: the stretched child is "fill", and all others are docked to
@@ -408,7 +410,7 @@ void WDockHost::InvalidateCachedLayout() {
     WCompositeItemBase::InvalidateCachedLayout();
 }
 
-// Also called when the item moves to another host.
+// Called when the item is destroyed, and also when it moves to another host.
 void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     layout = {};
     stretched = nullptr;

@@ -34,7 +34,8 @@ void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum,
     preferred = std::max<int>(minimum, sum);
     maximum = Max(minimum, sum, maximum);
 }
-// Makes a group broad enough for an item, across the axis along which the items are stacked.
+// Adds an item to the extent of a group across the axis along which its items are stacked: the largest item
+// decides. `item`: minimum, preferred and maximum. `extra`: the item's margins.
 void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
     const auto [itemMinimum, itemPreferred, itemMaximum] = item;
     preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);
@@ -98,8 +99,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side. Unless `room` is empty, this takes their place off it, and with a mover
-    // also moves them there. In a row, `reserved` is the least width that these and all further items need.
+    // Measures the items of one side. Unless `room` is empty, removes their place from `room`, and with a
+    // mover also moves them to that place. In a row, `reserved` is the least width that these and all further
+    // items need.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -108,7 +110,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
             if (entry.side != side) continue;
-            // Behind an item that fills there is no room for others.
+            // An item that fills the room leaves none for the items after it.
             if (!entry.isVisible || (isFilled && !entry.isPlaceholder)) {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;

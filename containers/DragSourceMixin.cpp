@@ -24,8 +24,8 @@ void WDragSourceMixin::EndDrag() {
     // Whether the focus is on the host, or on a window around it, which may be a new frame.
     const bool hasFocus = now && (now == own || ::IsChild(now, own));
     if (!hasFocus || !former) return;
-    // The focus cannot go back to a menu that the press has closed, nor to a frame, which has no use for it,
-    // nor to the host itself, if the container around had focused that before.
+    // Some windows cannot get the focus back: a menu that the press has closed, a frame, or the host of this
+    // drag itself.
     const bool cannotTakeFocus = former == own || !::IsWindowVisible(former) ||
                                  dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = cannotTakeFocus ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;

@@ -16,7 +16,7 @@ public:
 
 protected:
     virtual bool AllowsDrag() { return true; }   // false: a press stays a click, however far the mouse moves
-    virtual void OnDragStart(CPoint point) = 0;  // where the button went down
+    virtual void OnDragStart(CPoint point) = 0;  // `point`: where the mouse button was pressed
     virtual void OnDragMove(CPoint point) = 0;   // also when a modifier key changes
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;

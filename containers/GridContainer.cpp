@@ -89,7 +89,7 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const auto numberOf = [](const Str& text) {  // all numbers beyond the last entry are alike
+    const auto numberOf = [](const Str& text) {  // cells beyond the last entry are left out anyway
         return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
     };
     for (_ICmnUI_UIItem* item : items) {
@@ -269,7 +269,7 @@ void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* colum
     std::ranges::transform(sizes, spare, spare.begin(),
                            [](int size, int least) { return std::max(0, size - least); });
     takeFrom(spare);
-    // If that is not enough, those with shares ("*") are cut, so that the others stay visible.
+    // If that is not enough, the columns or rows with shares ("*") are cut, so that the others stay visible.
     const std::vector<Entry>& entries = (ofRows ? rows : columns).entries;
     std::ranges::transform(sizes, entries, spare.begin(),
                            [](int size, const Entry& entry) { return entry.starWeight ? size : 0; });

@@ -50,7 +50,7 @@ private:
     };
     using Sizes = std::vector<int>;
 
-    bool PlaceChildren();  // whether any is visible
+    bool PlaceChildren();  // returns whether any child is visible
     void BuildPlacements();
     int Spacing(bool rows);
     CRect GetContentMargins();

@@ -15,19 +15,20 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
-    // Also determines which pop-ups close: the bits are those of IPopupDialogOwner::CloseUpCriteria.
+    // The bits also determine which pop-ups close: they are those of IPopupDialogOwner::CloseUpCriteria.
     enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;
     virtual int ViewCount() = 0;
     virtual void ActivateCurrentView(bool focus, int reason) = 0;
     virtual void ActivateView(const WCmnUI_Guid& id, bool focus, int reason) = 0;
-    virtual void Deactivate() = 0;  // another host of the category was activated
-    virtual bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) = 0;  // false: it refused
+    virtual void Deactivate() = 0;  // called when another host of the category was activated
+    // Returns false if the view has prevented it.
+    virtual bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) = 0;
     virtual bool CloseAllViews(bool askViews) = 0;
     virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
     virtual bool QueryCanClose() = 0;
-    virtual bool AttachView(int index, IDockItem* item) = 0;  // for a view host: all its views
+    virtual bool AttachView(int index, IDockItem* item) = 0;  // of a view host, attaches all views
     virtual void RefreshForCategory(const Str& category) = 0;
     virtual IViewContainer* GetViewContainerAt(int index) = 0;
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& id) = 0;

@@ -15,7 +15,8 @@ public:
     void FillDataSourceMap();
     static ItemContDS* Find(IDataContext* context);  // null: there is none
 
-    // Sets "TooltipItem" after this time, unless another item is set before.
+    // Sets "TooltipItem" after this time, unless another item is set before. An empty GUID only cancels the
+    // pending one.
     void SetPendingTooltipItem(const Str& guid, unsigned milliseconds);
     void SetCustomTooltip(const Str& guid);
     void OnCustomized() { UpdateListeners(L"Customize"); }

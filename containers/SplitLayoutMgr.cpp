@@ -200,7 +200,7 @@ bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     return true;
 }
 
-// Places a pane of this size at the near edge of the room, and takes its place off the room.
+// Places a pane of this size at the near edge of `room`, and removes its place from `room`.
 void WSplitLayoutMgr::PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover) {
     CRect place = room;
     const auto edges = DockSideAccessors::ForSide(*system, place);

@@ -195,7 +195,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     Glazier::WGlazier painter(GetMetrics());
     const int border = GetMetrics().ScaleH(style.borderGeometry);
     CRect face = rect;
-    // Between tabs that are not selected, the strip draws the lines.
+    // Only the selected tab has borders at its ends. Between the other tabs, the strip draws the lines.
     selected ? face.DeflateRect(border, border)
              : face.DeflateRect(look.system->IsTransposed() ? border : 0,
                                 look.system->IsTransposed() ? 0 : border);

@@ -24,7 +24,7 @@ public:
 };
 class DoActionClose : public ButtonStrategy {
 public:
-    void DoAction(bool confirmed) override;  // posted, because it deletes the tab
+    void DoAction(bool confirmed) override;  // closes the view later, since that deletes the tab
     bool HasButton() const override { return true; }
     TmsStringT<wchar_t> GetIcon() const override { return L"guid://ca8e1756-01f8-49cc-99cb-ff64e664bf5e"; }
 };
@@ -43,7 +43,7 @@ struct TabStripLook {
     int minimumTabLength = 0;     // in pixels at 96 dpi
     Framework::ImageList images;  // empty: the library's own are used
 
-    Glazier::Font GetFont() const;  // turned for tabs at a side
+    Glazier::Font GetFont() const;  // turned for tabs at the left or right
 };
 
 struct TabStripEntry {
@@ -156,7 +156,7 @@ protected:
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    // The owner of the list of tabs, which opens in the data context of its data source.
+    // The owner of the pop-up that lists the tabs. The pop-up opens in the data context of its data source.
     struct ListOwner : WBasePopupDialogOwner {
         IDataContext* PopupGetDataContext() override { return context; }
         IDataContext* context = nullptr;

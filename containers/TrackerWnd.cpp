@@ -92,8 +92,8 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // Wayland places a tracker relative to its owner: in single-document mode the document's frame, also when
-    // the main frame shows what is dragged out of it.
+    // Wayland places a tracker relative to its owner. In single-document mode, this is the frame from which
+    // the item is dragged, even while the item is over the main frame.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;
@@ -101,7 +101,7 @@ CWnd* GetFrameWindow(CWnd* fallback) {
 
 }  // namespace
 
-// A window on the area itself.
+// Covers the area with a translucent window.
 class WTrackerWnd::TrackerWindowImpl : public FeedbackWindow, public WTrackerWnd::Impl {
 public:
     explicit TrackerWindowImpl(const WTrackerWnd& owner) : owner(owner) {}

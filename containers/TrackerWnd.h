@@ -20,7 +20,8 @@ public:
         virtual void Destroy() = 0;
     };
 
-    // Without `resizeFeedback`, a translucent window covers the area itself.
+    // With `resizeFeedback`, shows where a dragged edge will be. Without it, covers the place of a dragged
+    // item with a translucent window.
     explicit WTrackerWnd(CWnd* parent, bool resizeFeedback = false);
     ~WTrackerWnd();
     WTrackerWnd(const WTrackerWnd&) = delete;
@@ -34,7 +35,7 @@ public:
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // for the dragged item itself, which must not hide its target
+    bool isOutline = false;  // set for a dragged item, which must not hide the place below it
 
 private:
     class TrackerWindowImpl;

@@ -12,7 +12,8 @@ class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
                                          public Framework::ILayoutMgr {
 public:
     using CWnd::Create;
-    // Null: the window could not be created. A control id of 0 stands for the item's command id.
+    // Null: the id of the item contains a quote, "<" or "&", or the window could not be created. A control id
+    // of 0 stands for the item's command id.
     static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
                                                     unsigned controlId, unsigned drawOptionB,
                                                     unsigned drawOptionC, IDataContext* context, int border,

@@ -123,7 +123,7 @@ Framework::IDockSource* WViewContainer::GetDockSource() {
 
 bool WViewContainer::CanDockAt(DockPosition position) { return CanViewDockAt(GetViewCategory(), position); }
 
-// In single-document mode, a document already has a frame of its own, which closes with it.
+// In single-document mode, documents cannot float: each has a frame of its own already, which closes with it.
 bool WViewContainer::CanViewDockAt(const Str& category, DockPosition position) {
     const bool isDocument = category == L"view+document";
     return position == DockPosition_Float ? !isDocument || !WCmnUI_AppFramework::IsSingleDocumentMode()
@@ -320,7 +320,7 @@ void WViewContainer::FireQuery(IEventBinding& event, bool& answer) {
 }
 void WViewContainer::QueryPreventClose(bool& prevent) { FireQuery(queryPreventClose, prevent); }
 void WViewContainer::QueryCanClose(bool& canClose) {
-    if (!IsBound(queryCanClose)) canClose = true;  // no handler objects
+    if (!IsBound(queryCanClose)) canClose = true;  // without a handler, nothing prevents closing
     FireQuery(queryCanClose, canClose);
 }
 

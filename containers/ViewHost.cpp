@@ -153,7 +153,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         collapsed = host->IsUserCollapsed();
     }
     if (!activeId.IsEmpty() || collapsed) return true;
-    // Not IsShown: the pages are shown after their host.
+    // Does not check IsShown, because the pages are shown after their host.
     for (IElement* child : host->GetChildren()) {
         if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;
         activeId = child->GetId();
@@ -201,7 +201,7 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// The side of the tabs: for panels, the side of the frame at which they are docked.
+// The side of the tabs: at the top, but for panels the side of the frame at which they are docked.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -329,7 +329,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
-    if (ContainsFocus()) previousActiveId = activeId;  // otherwise the layout would focus the page
+    if (ContainsFocus()) previousActiveId = activeId;  // so that the layout does not move the focus
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;
@@ -400,7 +400,8 @@ bool WViewHost::CloseAllViews(bool askViews) {
     for (const WCmnUI_Guid& id : ids) {
         if (!CloseView(id, true, askViews)) return false;
         if (!alive) return true;
-        WUserInterfaceMgr* const manager = GetUIManager();  // a busy view closes a little later
+        // A busy view closes a little later. Until then it has a page, but does not count as open.
+        WUserInterfaceMgr* const manager = GetUIManager();
         if (GetPage(IndexOfPage(id)) && manager && manager->IsFrameOpen(id.GetString(), GetDataContext()))
             return false;  // the view has not closed after all
     }
@@ -427,8 +428,9 @@ bool WViewHost::ContainsFocus() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// Activates the next page. Except in a document host, that page gets the focus only if the closed one had it:
-// a panel may be closed from elsewhere.
+// If the closed page was active, activates the one after it, or the last one if there is none. Except in a
+// document host, that page gets the focus only if the closed one had it: a panel may be closed from
+// elsewhere.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;

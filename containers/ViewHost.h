@@ -132,7 +132,7 @@ public:
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     bool IsInPlaceActive() const { return inPlaceActive; }
-    bool UsesPlatformTabHost() const;  // the tabs are not drawn here
+    bool UsesPlatformTabHost() const;  // true: this host does not draw the tabs itself
     bool UsesExternalTabHost() const {
         return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external";
     }
@@ -230,13 +230,14 @@ private:
     WUserInterfaceMgr* registry = nullptr;  // the manager that lists this host
     const CoordinateSystem* system;
     int tabSide = Glazier::TabSide_Top;
+    // If this differs from `activeId`, the next layout moves the focus to the active page.
     Str previousActiveId;
     Str activeId;  // empty while no page is shown
     int insertionIndex = -1;
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;     // relative to the press
+    CRect dragRect;     // relative to the point that was pressed
     CRect pressedPart;  // tab, title or strip; a release on it is a click
     // The pointer has left `pressedPart` since the press, so a release on it does not collapse the panel.
     bool hasMovedOffPart = false;
@@ -244,7 +245,7 @@ private:
     bool collapsed = false;
     bool needsFrameSizing = false;  // this host was expanded: the next arrange resizes a floating frame
 
-    CRect titleRect;  // this and the following ones in the client area
+    CRect titleRect;  // this and the following rectangles: in client coordinates
     CRect captionRect;
     CRect bandRect;   // the tabs and their buttons
     CRect stripRect;  // the tabs alone

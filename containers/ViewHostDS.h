@@ -18,7 +18,8 @@ public:
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // Opening a panel activates a page, which closes pop-ups with the usual criteria.
+    // The list must stay open when the user opens a panel. This activates a page, which closes pop-ups with
+    // the usual criteria.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;
@@ -41,7 +42,7 @@ public:
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:
-    // Documents bind to it as "ShowPanels:GUID of the menu".
+    // Documents bind to this method as "ShowPanels:GUID of the menu".
     void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);
     WXmlNode GetActiveDockerList() { return tabList.Clone(true); }
     int GetActiveDockerPos() { return activePosition; }

@@ -58,7 +58,8 @@ void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
     properties = GetLayoutProperties(CMNUI_DOCK_NONE);
 }
 
-// A collapsed host needs only the thickness of its tabs. In a column, these still share the column's length.
+// Whether the host takes a share of the free room. A collapsed host does so only if its tabs run along the
+// row or column.
 bool WViewHost::SharesFillSpace() {
     const WDockHost* host = collapsed ? GetDockHost() : nullptr;
     return !collapsed || (host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
@@ -248,7 +249,7 @@ void WViewHost::OnDragDrop(CPoint point) {
     if (GetSafeHwnd()) Invalidate();
 }
 
-// Ends a drag, since the page that closes, by a shortcut for instance, may be the dragged one.
+// Cancels a drag, because the destroyed item may be the dragged page. For instance, a shortcut may close it.
 void WViewHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (IsDragging()) TmsReleaseCapture();
     WCompositeItemBase::OnItemDestroyed(item);

@@ -249,7 +249,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 activeId = tab->GetId();
                 const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
                 if (!opens || ::IsChild(window, ::GetFocus()))
-                    previousActiveId = activeId;  // the layout leaves the focus where it is
+                    previousActiveId = activeId;  // so that the layout does not move the focus
                 if (host) host->SetSelectedView(activeId);
             }
         }
@@ -268,7 +268,8 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     }
     if (shownPage && !EqualsNoCase(activeId, previousActiveId)) {
         previousActiveId = activeId;
-        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // otherwise a drag would end
+        // During a drag, the focus must not move: this would end the drag.
+        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);
     }
     return true;
 }
@@ -356,7 +357,7 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
             painter.FillSolidRect(dc, framed, style.frame);  // the colour for active hosts
         }
-        // In a dialog, the page may be smaller than the largest one.
+        // In a dialog, the page may be smaller than this area, which has room for the largest page.
         painter.FillSolidRect(
             dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
     }

@@ -37,7 +37,7 @@ private:
 };
 
 // Writes to the registry which browser version is emulated for this program. The destructor restores the
-// former entry.
+// former value, or writes 0 if there was none.
 class BrowserEmulation {
 public:
     explicit BrowserEmulation(int mode) : isSet(mode != noEmulation) {
@@ -96,7 +96,7 @@ public:
     SilentNavigation& operator=(const SilentNavigation&) = delete;
 
 private:
-    static TmsStringT<wchar_t> Name() { return {}; }  // the default value of the key
+    static TmsStringT<wchar_t> Name() { return {}; }  // no name: the default value of the registry key
 
     TmsPref::RegistryIoPolicy setting{
         L"HKEY_CURRENT_USER\\AppEvents\\Schemes\\Apps\\Explorer\\Navigating\\.Current\\"};
@@ -212,13 +212,13 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
-// Writes a value to the source, except from a foreign item (see IsForeign).
+// Writes a value to its data source, unless the item is foreign (see IsForeign).
 template <class T, class Value>
 void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
     if (!isForeign) property = value;
 }
 
-// A command is a property that the source sets, and that is reset to 0 after it was executed.
+// Executes a command property such as "refresh" if the data source has set it, and resets it to 0.
 template <class F>
 void WBrowser::RunCommand(ITamsoBinding<int>& command, F&& run) {
     if (!command.GetValue()) return;
@@ -236,7 +236,7 @@ void WBrowser::OnNavigateFwdChanged() {
     RunCommand(navigateFwd, [](IWebBrowser2& browser) { browser.GoForward(); });
 }
 void WBrowser::OnPrintChanged() {
-    if (isForeign) return;  // its print dialog would open together with the page
+    if (isForeign) return;  // otherwise an imported page could open the print dialog
     RunCommand(print, [](IWebBrowser2& browser) {
         browser.ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
     });
@@ -266,7 +266,7 @@ void WBrowser::OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*
 
     *cancel = TRUE;
     const Str target = SystemIO::URL::Unescape(address.substr(outside.size()));
-    if (IsAskedFor() && SystemIO::URL::IsWebAddress(target))
+    if (IsNavigationRequested() && SystemIO::URL::IsWebAddress(target))
         ShellExecuteW(m_hWnd, nullptr, target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
 }
 
@@ -296,7 +296,8 @@ TmsUtils::comlike_ptr<IHTMLDocument2> WBrowser::GetDocument() const {
     return QueryFor<IHTMLDocument2>(document, IID_IHTMLDocument2);
 }
 
-// nullopt: there should be a page, but it is not loaded yet, or cannot be read any more.
+// Returns the page's HTML, or an empty text if there is neither a page nor an address. nullopt: the page
+// cannot be read, for example because it is not loaded yet.
 std::optional<TmsStringT<wchar_t>> WBrowser::GetPageSource() const {
     const auto document = GetDocument();
     if (!document) return href.GetValue().IsEmpty() ? std::optional<Str>(L"") : std::nullopt;
@@ -347,7 +348,7 @@ std::span<const AFX_DISPMAP_ENTRY> WDocEventHandler::GetDispatchMap() const {
     return map;
 }
 
-// The event may destroy the browser, and this object with it, so nothing may follow.
+// Firing the event may destroy the browser and with it this object, so nothing may follow.
 void WDocEventHandler::OnClick(IDispatch* event) {
     const auto click = QueryFor<IHTMLEventObj>(event, IID_IHTMLEventObj);
     if (click && browser.onClick.GetEventBind()->IsBound())
@@ -411,7 +412,7 @@ HRESULT WBrowser::OnTranslateAccelerator(MSG* message, const GUID*, DWORD) {
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
     const bool isEditing = key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // the page handles these itself
+                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // such as Ctrl+C
     const bool isForPage = isEditing || (key == VK_RETURN && wantReturn);
     if (!preventHotkeys && !isForPage && top && top->PreTranslateMessage(message)) return S_OK;
     if (!alive) return S_OK;
@@ -442,13 +443,13 @@ const AFX_MSGMAP* WBrowser::GetMessageMap() const {
     return &map;
 }
 
-// Only the keys that the control adds to those of the page
+// Returns only the keys that the control wants in addition to those of the page.
 LRESULT WBrowser::OnGetDlgCode(WPARAM, LPARAM) {
     return (wantReturn ? Keys_Return : 0) | (preventHotkeys ? Keys_All : 0);
 }
 
-// Writes the page's HTML to `source`. Silent mode, because an open dialog of the page would block the
-// reading.
+// Writes the page's HTML to `source`. Silent mode suppresses the dialogs of the page, because an open one
+// would block the reading.
 void WBrowser::WriteSource() {
     if (isForeign || !source.IsWritable()) return;
     if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
@@ -473,5 +474,5 @@ void WBrowser::OnShuttingDown() {
         ::DestroyWindow(page);
         if (!alive) return;
     }
-    external = {};  // until now, the page could ask for it
+    external = {};  // not earlier, because the page's scripts may use it until the page is destroyed
 }

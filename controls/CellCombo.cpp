@@ -32,7 +32,7 @@ WCmnUI_CellCombo::WCmnUI_CellCombo(WCmnUI_GlobalItemProperties& properties)
       showPreview(MakeDelegate<&WCmnUI_CellCombo::OnShowPreviewChanged>(this)),
       autoStretchItemWidth(MakeDelegate<&WCmnUI_CellCombo::UpdateDroppedSize>(this)),
       previewTimer(MakeDelegate<&WCmnUI_CellCombo::OnPreviewTimer>(this)) {
-    // The same cell may be previewed again after its preview was cancelled.
+    // Otherwise a cell whose preview was cancelled could not be previewed again.
     currentPreview.DisableOnlyWriteNewValues();
 }
 WCmnUI_CellCombo::~WCmnUI_CellCombo() = default;
@@ -105,7 +105,8 @@ void WCmnUI_CellCombo::OnCurrentItemChanged() {
     Invalidate();
 }
 
-// While the selected objects have different values, choosing the held value must be written, too.
+// While the selected objects have different values, even the value that currentItem already has must be
+// written when the user chooses it.
 void WCmnUI_CellCombo::UpdateAvailableForShowAmbiguous() {
     if (ShowAmbiguousBinding())
         currentItem.DisableOnlyWriteNewValues();
@@ -225,7 +226,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     const WCmnUI_ListItem* const chosen = ItemAt(GetCurSel());
     if (!chosen) return;
     const Alive alive(this);
-    currentItem = WCmnUI_ListItem(*chosen);  // a copy: the list may change meanwhile
+    currentItem = WCmnUI_ListItem(*chosen);  // a copy, because writing it may change the list
     if (alive) WriteAndFire(onApply);
 }
 
@@ -239,7 +240,7 @@ void WCmnUI_CellCombo::OnCCBNEyedropper() {
 }
 
 void WCmnUI_CellCombo::OnCCBNCloseUp() {
-    previewTimer.Stop();  // no preview of a cell that was chosen quickly
+    previewTimer.Stop();  // otherwise a cell that was chosen quickly would be previewed after the choice
     const Alive alive(this);
     onCancelPreview.Fire();
     // Another control that has just got the focus keeps it.
@@ -297,7 +298,7 @@ void WCmnUI_CellCombo::OnCCBNCellHot(int cell) {
 
 void WCmnUI_CellCombo::OnPreviewTimer() {
     previewTimer.Stop();
-    // The list may have become shorter meanwhile.
+    // The list may have become shorter since the timer was started.
     if (const WCmnUI_ListItem* const item = ItemAt(hoveredCell))
         currentPreview = WCmnUI_ListItem(*item);
     else if (hoveredCell < 0)  // the pointer has left the cells

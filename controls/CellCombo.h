@@ -7,7 +7,7 @@
 #include "platform/tmsctl/cell-combo.h"
 
 // The elements "cellCombo" and "comboBoxOrCellComboBox": a combo that shows the current item of a list and
-// drops down a grid of all items. The item under the pointer becomes `currentPreview` after a short delay.
+// drops down a grid of all items. A hovered or marked item becomes `currentPreview` after a short delay.
 class WCmnUI_CellCombo
     : public ClassicControl<WCmnUI_CellCombo, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WCellComboBox> {
 public:
@@ -61,7 +61,7 @@ private:
     ITamsoBinding<WCmnUI_ListItem> currentItem;
     ITamsoBinding<CSize> gridSize;            // columns, rows
     ITamsoBinding<CSize> cellSize;            // (0,0): computed from the items
-    ITamsoBinding<CSize> previewContentSize;  // for items without a preview size
+    ITamsoBinding<CSize> previewContentSize;  // size of the preview for items that do not set it
     ITamsoBinding<TmsStringT<wchar_t>> otherBtnText;
     ITamsoBinding<int> showPreview;
     ITamsoBinding<int> autoSizeToDisplayFullBitmap;

@@ -71,7 +71,7 @@ void WCmnUI_ComboBox::DisableInputMethod() {
 
 // Showing the items and the text
 
-// If the field has the focus, its text stays.
+// ResetContent also clears the text field. If that has the focus, its text and selection are restored.
 void WCmnUI_ComboBox::FillList() {
     const TmsStringT<wchar_t> text = GetWindowText();
     const auto range = static_cast<LPARAM>(SendMessage(CB_GETEDITSEL));
@@ -101,8 +101,8 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
-    // The source may only repeat the written value. Then the caret, or the choice between equal texts, must
-    // stay.
+    // The source may only repeat the written value. Then the caret must stay, and of several rows with the
+    // same text the chosen one must stay selected.
     if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
     if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
@@ -114,8 +114,8 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// Clears the undo history when a new value arrives: it belongs to the object that was shown before. Another
-// text is selected, so that the next key replaces it, as after Tab, unless the program selects a part of it.
+// A new value may belong to another object, so it clears the undo history. A changed text is selected if it
+// has the focus, so that the next letter replaces it, unless selectionRange has changed, too.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
@@ -139,7 +139,7 @@ void WCmnUI_ComboBox::ReadSelection() {
         const DWORD_PTR index = GetItemData(row);
         if (index >= items->size()) return;  // the list has changed since the window was filled
         const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
-        // Otherwise a source that is written with a delay would get its own value again.
+        // Skips a value that currentItem has already: with delayed writing, the source would get it twice.
         const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
         if (!isHeld) currentItem = chosen;
         return;
@@ -158,7 +158,8 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-// A choice closes the open list. If typed text is still to be written, the chosen row replaces it.
+// Closes the open list. Calls Ok of the base class, because the one of this class would first write typed
+// text, which the chosen row is about to replace.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
     WCmnUI_UIItem_ComboBox::Ok();

@@ -14,7 +14,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    void Cancel() override;  // also discards a change that is not written yet
+    void Cancel() override;  // if the combo has the focus, also discards a change that is not written yet
     void UpdateFromBindings(bool force) override;
 
     WTamsoComboEdit* ConstructComboEdit() override;
@@ -35,7 +35,7 @@ private:
     void ShowCurrentItem();
     void OnEditableChanged();
     void ShowSelectionRange();
-    void SelectText();  // the next letter replaces it
+    void SelectText();  // selects the whole text, so that the next letter replaces it
     void DisableInputMethod();
 
     void ReadSelection();
@@ -49,13 +49,13 @@ private:
     ITamsoBinding<int> sort;
     ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: the member of the base is used
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: the base class has its own
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
     bool isLeftByTab = false;       // after Tab, the focus goes to the next control, not to the document
-    bool isTyping = false;          // new values are shown when the user is done
+    bool isTyping = false;          // values from the data source are only shown when the user is done
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };
 

@@ -94,8 +94,7 @@ void WCmnUI_ComboBoxEx::ApplyCueText() {
 void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
     if (GetSafeHwnd()) SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(maxNumChars.GetValue()));
 }
-// While the user types, a text that is set (a completion) becomes part of the typing, so that one undo takes
-// back both.
+// A completion that is set while the user types becomes part of the typing, so that one undo takes back both.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
     if (!isHandlingEditChange) return SetWindowText(text);
     comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -171,7 +170,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // also passed on by the text field
+        case WM_SYSKEYDOWN:  // the text field passes this message on, too
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
@@ -216,7 +215,7 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
 void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
-    if (isClosing || !isOwn) return;  // only looks focused while its list has the focus
+    if (isClosing || !isOwn) return;  // not isOwn: the list has the focus, and the combo only looks focused
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

@@ -52,7 +52,7 @@ protected:
     void SelectEditText(int first) override;
     void RepaintFace() override { Invalidate(); }
     void TakeFocus() override;
-    void OnListOpened() override { PostMessage(WM_SETFOCUS); }  // looks focused while the list has the focus
+    void OnListOpened() override { PostMessage(WM_SETFOCUS); }  // makes the combo look focused
     void ApplyCurrentItem() override;
     void OnEditableChanged() override;
     void ApplyCueText() override;
@@ -72,7 +72,7 @@ private:
 
     MixinList mixins;
     Glazier::CWndMixinHost mixinHost{this};
-    WComboBoxContentButton contentButton;  // covers the combo if it has its own face or is stretchy
+    WComboBoxContentButton contentButton;  // covers the combo if HasOwnFace() or IsStretchy()
     CRect contentRect;
 
     bool isWindowEditable = false;

@@ -70,7 +70,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
 
 int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     OnItemCreated();
-    // Needed while the window is created. The other values are read when it exists.
+    // These values are needed to create the window. The others are read when it exists.
     for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
                                             &readOnlySelectableLabel, &password, &modalFocusOnShow})
         value->Update(true);
@@ -90,7 +90,7 @@ int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_EditBox::CreateItem(parent);
 }
 
-// Setting a font resets the margins of the native edit.
+// Each new font resets the margins of the native edit, so the left one of a multi-line box is widened again.
 LRESULT WCmnUI_EditBox::OnSetFont(WPARAM, LPARAM) {
     Default();
     if (!multiLine) return 0;
@@ -119,7 +119,7 @@ void WCmnUI_EditBox::ShowText() {
         SetModify(FALSE);
     else
         SetWindowText(shown);
-    // The source may correct the typed text. Then the caret stays before the same letters.
+    // If the source has corrected the text before the caret, the caret stays in front of the same letters.
     if (isReadingBack && start == end && end < former.GetLength() && !shown.BeginsWith(former.Left(end)) &&
         shown.EndsWith(former.Mid(end)))
         start = end = shown.GetLength() - (former.GetLength() - end);
@@ -131,9 +131,9 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// Clears the undo history when a value arrives, even an equal one: it may belong to another object. Another
-// text is selected, so that the next key replaces it, as after Tab. In a multi-line field the caret stays,
-// because the text is more likely a new version of the former one.
+// A new value, even an equal one, may belong to another object, so it clears the undo history. If the box has
+// the focus and can be edited, a changed text is selected, so that the next letter replaces it. In a
+// multi-line box the caret stays, because the text is more likely a new version of the former one.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();
@@ -154,7 +154,7 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     if (IsWrittenLater(text) && !IsEdited()) {
-        text.Cancel();  // undone again: nothing to write, and a newer value can be shown
+        text.Cancel();  // the user has undone all changes, so a newer value can be shown
         if (alive && hasNewerSourceText) ShowText();
         return 1;
     }
@@ -163,13 +163,13 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // erased again: an empty text must not be written to all objects
+        text.Cancel();  // nothing is typed any more: keeps the different texts of the objects
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
 }
 
-// `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
+// If `accepts` is false, shows the bound text again. The user can undo this to get the typed text back.
 bool WCmnUI_EditBox::EndTyping(bool accepts) {
     if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
@@ -180,7 +180,7 @@ bool WCmnUI_EditBox::EndTyping(bool accepts) {
         text.Cancel();
         if (alive) SelectAll();
         if (alive) ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
-        if (alive) text.Cancel();  // ReplaceSel has set it, but the source has this text already
+        if (alive) text.Cancel();  // ReplaceSel has called OnChange, but the source has this text already
         if (alive) SelectAll();
         if (alive) SetModify(FALSE);
     }
@@ -252,7 +252,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
-    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the dialog has called Ok for it
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the dialog has called Ok for this key
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }
@@ -282,7 +282,7 @@ void WCmnUI_EditBox::UpdateAvailableForVisible() {
     SelectAll();
 }
 
-// The frame that shows "contentValid" covers the field's own one.
+// If "contentValid" is "error" or "warning", paints a coloured frame over the border of the box.
 void WCmnUI_EditBox::OnPaint() {
     Default();
     const bool isError = contentValid.GetValue() == L"error";

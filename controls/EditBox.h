@@ -3,8 +3,8 @@
 #include "controls/UIItem_EditBox.h"
 #include "items/ClassicControl.h"
 
-// One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end
-// the edit.
+// One or several lines of text to edit. Each change goes to the bound text. The edit ends when the box loses
+// the focus, and on Return unless that types a line break.
 class WCmnUI_EditBox : public ClassicControl<WCmnUI_EditBox, WCmnUI_LabeledControl, WCmnUI_UIItem_EditBox> {
 public:
     explicit WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties);

@@ -20,11 +20,11 @@ namespace Framework::Internal {
 namespace {
 
 using Str = TmsStringT<wchar_t>;
-using BrowserPointer = TmsUtils::Weak<WBrowser>;  // a page may keep script objects longer
+using BrowserPointer = TmsUtils::Weak<WBrowser>;  // weak: script objects may outlive the browser
 
 void LogPageFault(const Str& what) { LogDocumentFault(L"script of a web page", what); }
 
-// Gives a member its number when its name is first looked up.
+// Base of the objects for scripts. A member gets its number when its name is first looked up.
 class ScriptObject : public TmsOle::Counted<IDispatch> {
 public:
     HRESULT GetIDsOfNames(const wchar_t* const* asked, UINT count, DISPID* ids) override {
@@ -73,7 +73,7 @@ protected:
             return flags & DISPATCH_METHOD ? ChangeListener(member == addListener, arguments)
                                            : DISP_E_MEMBERNOTFOUND;
         const runtime_type_base* const type = FindType(member);
-        if (!type) return E_FAIL;  // the source no longer exists
+        if (!type) return E_FAIL;  // the browser or the data source no longer exists
         if (type->IsFunction()) {
             SAFEARRAY given{arguments.data(), static_cast<ULONG>(arguments.size())};
             return flags & DISPATCH_METHOD
@@ -144,7 +144,7 @@ private:
     const BrowserPointer browser;
 };
 
-// Converts the argument of a method call. Methods take no more than one text.
+// Converts the only argument of a method call to a text.
 HRESULT ArgumentsToText(SAFEARRAY* arguments, Str& text) {
     if (arguments->cElements != 1) return DISP_E_BADPARAMCOUNT;
     VARIANT converted;

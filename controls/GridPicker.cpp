@@ -114,7 +114,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
     Invalidate(FALSE);
 }
 
-// Shows only the first selected item of the source.
+// Selects the cell of the first item in selectedItems, and no other.
 void WCmnUI_GridPicker::ShowBoundSelection() {
     RemoveMultipleSelection();
     const long long cell = selectedItems->GetCount() ? items->GetIndexOf(selectedItems->GetAtIndex(0)) : -1;
@@ -123,7 +123,7 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
 }
 
 // Selects the cells of the selected items again after the list has changed: all of them if the user has
-// selected them, else the first.
+// selected them, otherwise only the first.
 void WCmnUI_GridPicker::SelectItemsAgain(bool selectedByUser) {
     if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
     ShowBoundSelection();
@@ -210,7 +210,7 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // This also measures the labels.
+    // Measures the labels, too. The other results are replaced below.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

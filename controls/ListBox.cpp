@@ -24,7 +24,7 @@ constexpr Glazier::Font ownerDrawnFont = 9;
 }  // namespace
 
 const WListBox::ViewMode WListBox::viewModes[] = {
-    {.name = L"", .view = LVS_ICON},  // for all other names
+    {.name = L"", .view = LVS_ICON},  // for all names that are not in this table
     {.name = L"icon", .view = LVS_ICON},
     {.name = L"iconOwnerDraw", .view = LVS_ICON, .isOwnerDrawn = true},
     {.name = L"report"},
@@ -192,7 +192,7 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         case VK_ESCAPE:
             return entry->OnItemKeyDown(key, repeat, flags);
         case VK_LEFT:
-        case VK_RIGHT:  // keys that the row does not use go to the bar that opened this flyout
+        case VK_RIGHT:  // a list in a flyout passes keys that the row does not use to the bar that opened it
             return entry->OnItemKeyDown(key, repeat, flags) ||
                    navigableList->GetConductor().PostToFlyout(&navigableList->GetContainer(), key,
                                                               MAKELPARAM(repeat, flags));
@@ -212,8 +212,8 @@ void WListBox::UpdateFromBindings(bool force) {
 
 // Messages
 
-// The selection and the checks are written when the outermost message has been handled: then everything that
-// the user did in one go has been reported.
+// Exists while a message is handled. When the outermost one has been handled, the changes that the user has
+// made to the selection and the check boxes are written together.
 class WListBox::MessageScope {
 public:
     explicit MessageScope(WListBox& list) : list(list), alive(&list) { ++list.messageDepth; }
@@ -288,7 +288,7 @@ void WListBox::OnSize(UINT type, int width, int height) {
 void WListBox::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
     if (mode->hasCustomCells) ModifyStyle(WS_VSCROLL, 0);
     if (mode->hasNoScrollBars) ModifyStyle(WS_VSCROLL | WS_HSCROLL, 0);
-    if (mode->hasNoScrollBars) return;  // all of the window is for rows
+    if (mode->hasNoScrollBars) return;  // the rows may use the whole window
     CListCtrl::OnNcCalcSize(calculates, sizes);
 }
 
@@ -412,7 +412,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     AskList(LVM_REMOVEALLGROUPS);
     if (UsesVirtualRows()) {
         AskList(LVM_ENABLEGROUPVIEW, FALSE);
-        constexpr Row largest = 100'000'000;  // the native list has 32 bits, and needs 2 bytes per row
+        constexpr Row largest = 100'000'000;  // the native list needs 2 bytes per row
         SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
                        LVSICF_NOINVALIDATEALL);
     } else {
@@ -428,7 +428,8 @@ void WListBox::FillRows(std::vector<int>& chosen) {
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});  // no header: columns are not read yet
+    // Without a header, the columns are not read yet. Then every attribute may be shown.
+    ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());
     LVITEMW row;
@@ -467,7 +468,8 @@ LRESULT WListBox::OnCacheHint(NMLVCACHEHINT* hint) {
     return 0;
 }
 
-// Finds the row that begins with the typed text.
+// Finds the next row that begins with the typed text. After the last row, the search continues in the next
+// sibling list or, if there is none, at the first row.
 LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
     const UINT flags = search->lvfi.flags;
     if (!(flags & LVFI_STRING) || !(flags & LVFI_SUBSTRING) || flags & LVFI_PARTIAL || !search->lvfi.psz)
@@ -528,7 +530,8 @@ bool WListBox::WritePending() {
     return alive && ClassicControl::WritePending();
 }
 
-// Returns the node of a single selected row, or a container with copies of several ones.
+// Returns a copy of the selected row's node, or a container with copies if several rows are selected. Virtual
+// rows have no nodes, so new ones with their keys are returned.
 WXmlNode WListBox::MakeSelection() {
     const bool isVirtual = UsesVirtualRows();
     const int first = NextRow(-1, LVNI_SELECTED);
@@ -601,9 +604,9 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
     SendMessage(LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&item));
 }
 
-// Selects the rows that the source names. Scrolls only if the first one is new. The source may repeat each
-// change of the user, so the focused row and the start of a selection with Shift stay the same if they are
-// selected.
+// Selects the rows in currentSelection. Scrolls only if the first selected row is another one than before.
+// The source may repeat each change of the user, so the focused row and the start of a selection with Shift
+// stay the same if they are selected.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
@@ -618,7 +621,7 @@ void WListBox::ApplySelection() {
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
-    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
+    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // no row is selected then
     ForEachSelectedRow([&](int row, bool) {
         if (isAmbiguous || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
@@ -663,7 +666,7 @@ void WListBox::Activate() {
 
 LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const Alive alive(this);
-    // A quick second click on a check box toggles as the first one did.
+    // The second click of a double click toggles the check box again.
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive) return 0;
     if (hasToggled && !mode->isDropList) {

@@ -42,7 +42,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
-    void Ok() override;  // with the focus: activates the selected rows
+    void Ok() override;
     int OnItemSetFocus() override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     int OnItemSetCursor() override;
@@ -54,7 +54,7 @@ public:
     void OnItemsChanged() override;
     void OnCurrentSelectionChanged() override;
 
-    // INavigableRows, called by the entries of the rows
+    // INavigableRows, called by the WNavigableListEntryBase of a row
     void FocusRow(Row row) override;
     bool IsRowFocusedAndSelected(Row row) override;
     void FireItemFlyout(const WXmlNode& rowNode) override { onItemFlyout.FireAs<void(WXmlNode)>(rowNode); }
@@ -105,7 +105,7 @@ private:
         const wchar_t* name;
         DWORD view = LVS_REPORT;
         bool isDropList = false;    // hovering selects, a click activates
-        bool isOwnerDrawn = false;  // a row is one picture
+        bool isOwnerDrawn = false;  // a row shows a picture, a text or both, but no columns
         bool isLinkList = false;    // the row under the pointer looks like a link
         bool isStatic = false;      // nothing shows which row is selected or under the pointer
         bool hasNoScrollBars = false;
@@ -257,7 +257,8 @@ private:
     // Input
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
     void ShowRowToolTip(CPoint point);
-    std::vector<WListBox*> GetSiblings() const;  // in the container's order, including this list
+    // All lists of the container with "siblingNavigation". Empty if this list does not have it.
+    std::vector<WListBox*> GetSiblings() const;
     WListBox* NextSibling(bool forward) const;
     bool HasFocusedSibling() const;
     void FocusSibling(WListBox& sibling, int row);
@@ -320,7 +321,7 @@ private:
     Glazier::CWndMixinHost mixinHost{this};
     GroupThings groupThings{&mixinHost};
     std::unique_ptr<WHeaderCtrl> header;
-    std::unique_ptr<CImageList> rowImages;  // without pictures: only sets the size of rows and cells
+    std::unique_ptr<CImageList> rowImages;  // has no pictures, only sets the size of rows and cells
     CForwardingOleDropTarget<WListBox> dropTarget;
     const ViewMode* mode;
 
@@ -341,13 +342,13 @@ private:
         bool isDragged = false;  // the user has set the width, which is kept
     };
     std::vector<FittedColumn> fittedColumns;
-    int fittedUnit = 1000;           // 1000 logical pixels at the scale of fittedColumns
+    int fittedUnit = 1000;           // length of 1000 logical pixels when fittedColumns was set
     std::vector<int> contentWidths;  // of columns whose "length" ends with "+"
-    int extraWidth = 0;              // added to each cell to fill the window's width
+    int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // The scroll position before a change of the scale, relative to the height of all rows (position /
-    // extent). Applied until the list is painted at the new scale.
+    // The scroll position before the scale has changed, as the fraction position / extent of the height of
+    // all rows. Restored after each layout until the list is painted at the new scale.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;
@@ -355,15 +356,14 @@ private:
     bool isPainted = false;  // painted at least once
     std::unordered_set<Row> shownEntries;
 
-    // Changes that the user has made and that are written when the outermost message has been handled. In a
-    // drop list, the selection is written only when a row is activated, because pointing at a row selects it,
-    // too.
+    // Changes of the user that are written when the outermost message has been handled. In a drop list, the
+    // selection is not written then, because merely pointing at a row selects it.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen
     bool needsHotRow = false, needsRowKeys = false;
     bool isSelectionApplied = false;  // the bound selection is applied to the present rows
-    Str firstSelected;                // GUID or key; if it changes, the row is scrolled into view
+    Str firstSelected;                // GUID or key of the first selected row, as last applied or written
 
     // Pictures
     WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
@@ -373,9 +373,9 @@ private:
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
-    CPoint lastScreenPoint;  // a drop list that opens under a resting pointer keeps its selection
+    CPoint lastScreenPoint;  // so that a drop list that opens under a resting pointer keeps its selection
     LVHITTESTINFO lastHit;
-    int pressedGroup = -1;  // its collapse button is pressed; -1: none
+    int pressedGroup = -1;  // the group whose collapse button is pressed; -1: none
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
     WTimer hotTimer;
 
@@ -384,7 +384,7 @@ private:
     TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
     Str editedKey;            // GUID or key of the edited row
-    bool isFocusNew = false;  // the focus has just moved: this click opens no editor
+    bool isFocusNew = false;  // another row has just got the focus: a click opens no editor yet
     WTimer focusTimer;
     TmsControls::EditWait editWait;
 };

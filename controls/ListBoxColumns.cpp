@@ -135,7 +135,8 @@ LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
 
 // Rows and cells
 
-// Sets an empty image list of this size, which determines the height of the rows and the size of the cells.
+// Sets an empty image list of this size, which determines the height of the rows. For custom cells, `size` is
+// that of a whole cell. An empty size removes the image list.
 void WListBox::ApplyRowImageList(CSize size) {
     if (!HasWindow()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -158,7 +159,7 @@ void WListBox::OnIconSizeChanged() {
     if (!HasWindow()) return;
     if (!mode->hasCustomCells) {
         const Glazier::IMetrics& metrics = GetLayoutMetrics();
-        const int side = metrics.ScaleH(std::max<int>(iconSize, -1));  // below 0: as high as the text
+        const int side = metrics.ScaleH(std::max<int>(iconSize, -1));  // negative: removes the image list
         ApplyRowImageList(iconSize == 0
                               ? CSize(1, metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4))
                               : CSize(side, side));
@@ -184,7 +185,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth.
+// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth (0: no limit).
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {

@@ -170,8 +170,8 @@ bool WListBox::PopupDoesKillFocusCommit() {
            editorNodes[column].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab in the last control of an editor opens the editor of the next cell. The typed text is written before,
-// because the source may ask a question about it.
+// Tab in the last control of an editor opens the editor of the next cell, Shift+Tab in the first control that
+// of the previous cell. The typed text is written before, because the source may ask a question about it.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive(this);
     FinishTyping();

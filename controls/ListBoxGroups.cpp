@@ -82,7 +82,7 @@ CRect WListBox::GetCollapseButton(int group) const {
     return WGlazier(GetLayoutMetrics()).GetListGroupHeaderRects(rect, {}, true);
 }
 
-// Places the parts that follow the pointer over the collapse buttons.
+// Places an invisible part over each collapse button. It notices when the pointer is over the button.
 void WListBox::UpdateGroupThings() {
     if (!std::exchange(areGroupThingsStale, false)) return;
     const int count = collapsibleGroups ? static_cast<int>(groups.size()) : 0;
@@ -195,7 +195,7 @@ void WListBox::WriteCheckedItems() {
     checkedItems = result;
 }
 
-// Toggles the check box if the click is in it; in a drop list, anywhere in the row.
+// Toggles the check box if the click is in it, or anywhere in a row of a drop list. False: nothing toggled.
 bool WListBox::ToggleCheckAt(CPoint point, int row, unsigned hit) {
     CRect bounds;
     const bool isHandledByList = (hit & LVHT_NOWHERE) || hit == LVHT_ONITEMSTATEICON;

@@ -50,7 +50,7 @@ void WListBox::OnPaint() {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
     }
-    // The focus ring: around the focused row, selected or not; without one, around the whole list.
+    // Paints the focus ring around the focused row or, if there is none, around the whole list.
     if (mode->isDropList || mode->isStatic || !TmsControls::ShowsFocus(m_hWnd)) return;
     CRect ring;
     if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);
@@ -121,7 +121,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     Row index = shown.empty() ? kNoRow : ShownRowToIndex(static_cast<Row>(shown.front()));
     for (const int row : shown) {
         if (row != shown.front()) index = index == kNoRow ? kNoRow : NextShownIndex(index);
-        if (index == kNoRow) continue;  // only the background is visible
+        if (index == kNoRow) continue;  // the row has no parts, so only the background is visible
         visibleEntries.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
@@ -357,7 +357,8 @@ void WListBox::UpdateAvailableForImageList() {
     if (!images) images = WCmnUI_ItemAppearanceState(*this).imageList;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
-    if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // finds the suite's icons
+    if (!images)
+        images = Framework::ImageList(new Framework::ImageListBase);  // still finds the suite's icons
     watchedImages.Watch(images);
     if (HasWindow()) Invalidate();
 }

@@ -35,14 +35,14 @@ CBoxPrefObject<bool> cachesExtents(L"Framework", L"CacheStatusTextHeightForWidth
 
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
-constexpr int readableWidth = 320;    // longer lines are hard to read; if there is more room, it is used
-constexpr int uncutWidth = 100;       // minimum for values from data; shorter ones are never cut off
+constexpr int readableWidth = 320;    // preferred length of wrapped lines if no width is set
+constexpr int uncutWidth = 100;       // values from data sources may be cut off to this width
 constexpr int maxRefreshDepth = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
     const wchar_t* name;
     Glazier::Font font;
-    int dialogColor;  // -1: the item's own
+    int dialogColor;  // -1: the item's own color
 };
 constexpr TextStyle styles[] = {{L"maininstruction", Glazier::Font_Instruction, 0},
                                 {L"emphasized", Glazier::Font_Bold, 1},
@@ -152,7 +152,7 @@ void WCmnUI_StatusText::OnTextChanged() {
     if (text.GetValue() != L"useCaption") ShowText(text, text.GetBindType() != Framework::OneTime);
 }
 
-// In a text of the document, "&" marks the mnemonic letter. In data it is a plain character.
+// In a text of the UI document, "&" marks the mnemonic letter. In a bound value it is a plain character.
 void WCmnUI_StatusText::ShowText(const Str& shown, bool isData) {
     SetCaptionText((isData && !IsLiteral() ? ToMenuText(shown) : shown).c_str());
 }
@@ -207,7 +207,7 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
     return 1;
 }
 
-// A tooltip that only repeats the caption is shown only if the caption is cut off.
+// A tooltip that only repeats the visible caption is not shown, unless the caption is cut off.
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);

@@ -26,7 +26,7 @@ int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// Destroys the window before the edit: when it loses the focus, the typed text is still read.
+// Deletes the edit object last, because the typed text is read when the destroyed window loses the focus.
 BOOL WCmnUI_UIItem_ComboBox::DestroyWindow() {
     const Alive alive(this);
     const BOOL result = WAutoSizeCombo::DestroyWindow();
@@ -99,8 +99,7 @@ int WCmnUI_UIItem_ComboBox::OnCloseUp() {
     isDropped = false;
     return 0;
 }
-// Not the virtual Cancel, which also discards text that was typed before the list opened. Escape calls that
-// one itself.
+// Does not call an override of Cancel, because that would also discard text typed before the list opened.
 int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
     WCmnUI_UIItem_ComboBox::Cancel();
     return 1;

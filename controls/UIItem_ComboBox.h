@@ -7,8 +7,8 @@
 // False: there is no new window, or the combo was destroyed.
 bool RecreateWindow(WCmnUI_UIItem_Wnd& combo);
 
-// A combo box window as an item. Its notifications go to the hooks, such as OnDropDown, before the parent
-// gets them.
+// A combo box window as an item. Its notifications go to the hooks first, such as OnDropDown. The parent only
+// gets those for which the hook returns 0.
 class WCmnUI_UIItem_ComboBox : public WAutoSizeCombo, public WCmnUI_UIItem_Wnd {
 public:
     ~WCmnUI_UIItem_ComboBox() override { DeleteEdit(); }
@@ -32,7 +32,7 @@ private:
     void DeleteEdit();
     int CallHook(int code);
 
-    bool isAccepting = false;  // the window's notification calls Ok again
+    bool isAccepting = false;  // Ok is running, and must not be called again by the window's notification
     bool isCancelling = false;
     bool isDropped = false;
 };

@@ -5,7 +5,7 @@
 
 void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
     if (!dialog || isUpdating) return;
-    TmsWindows::RecordActivity();  // the dialog must be updated in each idle pass
+    TmsWindows::RecordActivity();  // so that the next idle pass updates the dialog again
     const std::weak_ptr<const bool> life = GetLifetimeToken();
     isUpdating = true;
     dialog->SendMessage(WM_IDLEUPDATECMDUI, 0, 0);
@@ -52,7 +52,7 @@ LRESULT WCmnUI_UIItem_LegacyDialog::MixinWindowProc(UINT message, WPARAM wParam,
     return 0;
 }
 
-// Closes the pop-up that was opened only for this dialog, if there is one.
+// Closes the pop-up that contains the dialog, if there is one.
 void WCmnUI_UIItem_LegacyDialog::ClosePopup() {
     if (!dialog || !dialog->GetSafeHwnd()) return;
     if (auto* popup =

@@ -12,9 +12,8 @@ public:
     WCmnUI_UIItem_LegacyDialog(WCmnUI_Dialog* dialog, bool resizeRoot)
         : dialog(dialog), resizeRoot(resizeRoot) {}
 
-    ILegacyDialogScaler* LegacyUIScaler() const {
-        return scaler.get();
-    }  // null until the dialog was initialised
+    // Null until the dialog is initialised.
+    ILegacyDialogScaler* LegacyUIScaler() const { return scaler.get(); }
     void UpdateItem() override;
     void InvalidateLayoutMetrics() override;
 

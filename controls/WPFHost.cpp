@@ -90,7 +90,7 @@ void WWPFHostFactory::CreateBinds(WXmlNode node, IDataContext* context, WBindCol
         if (!node.DoesNodeExist(ManagedName(L"@") + name)) return;
         try {
             binds.SetAt(name, &makeBind());
-        } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the others are still bound
+        } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the other attributes are still bound
         }
     };
 
@@ -136,7 +136,8 @@ int WCmnUI_WPFHost::CreateItem(CWnd* parent) {
     rect.right = rect.left + unlimited;
     rect.bottom = rect.top + unlimited;
     WBindCollection& binds = GlobalProperties()._Binds();
-    binds.SetAt(layoutChangedName, &layoutChanged);  // a second control of the same item may have replaced it
+    // Another control of the same item may have replaced this bind.
+    binds.SetAt(layoutChangedName, &layoutChanged);
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     const TmsUtils::comlike_ptr<IDispatch> hostObject =
         app ? app->GetHostedControlObject() : TmsUtils::comlike_ptr<IDispatch>();

@@ -46,7 +46,7 @@ private:
 };
 
 // Loads the interop module. Binds those properties and events of the managed type for which the item has an
-// attribute.
+// attribute, except properties of unsupported types.
 class WWPFHostFactoryBase : public ElementFactory<WCmnUI_WPFHost> {
 public:
     using ElementFactory::ElementFactory;

@@ -5,7 +5,7 @@
 namespace Framework {
 namespace {
 
-// The classes of a module. If its own list is empty, takes that of the library in its state that has the
+// Returns the classes of a module. If its own list is empty, they are in the list of the library that has the
 // same module handle.
 std::vector<const CRuntimeClass*> ClassesOf(const AFX_MODULE_STATE& state) {
     std::lock_guard lock(AfxGlobalLock());

@@ -4,7 +4,7 @@
 
 namespace Framework {
 
-// Makes the runtime classes of another module known to the current module state, as long as that exists.
+// Makes the runtime classes of another module known to the current module state.
 class CAddRuntimeClassToApplicationModule {
 public:
     explicit CAddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target)
@@ -12,7 +12,7 @@ public:
     CDynLinkLibrary* GetLibrary() const { return library; }
 
 private:
-    // Null: there is nothing to add.
+    // Null: `target` is null, the current state, or has no classes.
     static CDynLinkLibrary* AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target);
 
     CDynLinkLibrary* library;  // the module state owns it

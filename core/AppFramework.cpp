@@ -91,7 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads the data that the tracking of settings needs, in the background.
+// Downloads the data that the tracking of settings needs, in the background. Does nothing if the user may not
+// use the internet.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
@@ -111,7 +112,7 @@ std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
         });
 }
 
-// Shows why the program cannot start. Returns the exit code.
+// Prints why the program cannot start. Returns the exit code.
 int GiveUpStart(const Str& reason) {
     TmsPlatform::WriteToStandardError(L"The program cannot start: " + reason.ToStdString());
     return EXIT_FAILURE;
@@ -149,8 +150,8 @@ public:
 private:
     Str GetAppKey() const;
     void MakeManager();
-    void BuildFrame();  // throws when there is none
-    void ShowFrame();   // throws when it stays hidden
+    void BuildFrame();  // throws if the frame cannot be created
+    void ShowFrame();   // throws if the frame stays hidden
     void FinishStart();
     void Close(bool hasRun);
     // Reads the query at each call, because the program may set it while it runs.

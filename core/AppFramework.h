@@ -17,7 +17,7 @@ public:
 
     virtual const FrameworkManagers& GetFrameworkManagers() const = 0;  // oldest first
     virtual void BindingEngineDispatch(TmsUtils::Delegate<void()> call) = 0;
-    virtual int RunDataboundApp(const DATABOUNDAPP_INITDATA& data) = 0;  // the exit code
+    virtual int RunDataboundApp(const DATABOUNDAPP_INITDATA& data) = 0;  // returns the exit code
     virtual void ExitApp() = 0;
 
     // For programs; the library itself never calls these.

@@ -14,7 +14,7 @@ public:
     explicit WApplication(const DATABOUNDAPP_INITDATA& data) : data(&data) {}
     virtual ~WApplication() = default;
 
-    // False: the program ends with the exit code.
+    // False: the program has to end with `exitCode`.
     bool CreatePlatformApplication(int& exitCode);
 
     Framework::UI::IPlatformApplication* GetPlatformApplication() const { return application.get(); }

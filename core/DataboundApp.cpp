@@ -38,7 +38,7 @@ DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
                  {.onSwitched = [] { IAppEventBroadcaster::Announce(L"WorkspaceChanged", false, true); },
                   .startsMaximized = startsMaximized}) {
     TmsComponent::SetAppInterface(this);
-    TmsResources::AddLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
+    TmsResources::AddListLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = name;
@@ -64,7 +64,7 @@ int DataboundApp::Run() {
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
-// A document view wants all keys, even Escape, so shortcuts have to be handled first there.
+// A document view handles every key, even Escape, so its shortcuts have to be checked before it gets the key.
 bool DataboundApp::TranslateShortcut(MSG* message) {
     const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
     if (!isKey || ::SendMessageW(message->hwnd, WM_GETDLGCODE, VK_ESCAPE, 0) != DLGC_WANTALLKEYS)

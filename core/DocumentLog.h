@@ -15,20 +15,21 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a catch block: l
 // it.
 TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
 
-// Returns "expected a number, found "wide"", for an attribute.
+// Returns a text like: expected a number, found "wide"
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
 TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"
 
-// Faults that several places find. They use the same text, because the log writes it only once then.
+// Texts of faults that several functions may find. The log writes each text only once, so they have to use
+// the same.
 inline constexpr wchar_t kNoItem[] = L"there is no itemData with this GUID";
 TmsStringT<wchar_t> DescribeUnknownType(const TmsStringT<wchar_t>& type);
 
 // Logs that the parent of an element ignores it, and why.
 void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);
 
-// Names an element for the log: by its GUID, or by the element around it. A copy of an element may have the
-// description of its original in this attribute.
+// An attribute for copies of elements: the description of the original, which `DescribeElement` then returns.
 inline constexpr wchar_t kDescription[] = L"@describedAs";
+// Names an element for the log: by its GUID, or by the element around it.
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
 TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
 

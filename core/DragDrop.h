@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// Both run a drag that offers a copy, and return the drop effect.
+// Both functions run a drag that offers a copy, and return the drop effect.
 DWORD DoDragDrop(const TmsClip::MimeDataView& data, bool);
 DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool);
 

@@ -22,7 +22,7 @@ WCmnUI_DynamicCategory* FirstOf(const std::vector<WCmnUI_DynamicCategory*>& cate
     try {
         for (WCmnUI_DynamicCategory* category : categories)
             if (matches(*category)) return category;
-    } catch (...) {  // the host's code has failed: nothing was found
+    } catch (...) {  // a category whose code fails counts as not found
         TmsPlatform::LogCaught();
     }
     return nullptr;

@@ -124,7 +124,9 @@ private:
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
-    std::map<Name, Pending> heldBack;  // arrived while their name was disabled
+    // For each disabled name, the event to send once it is enabled: the last one with arguments, or the first
+    // one if none has any.
+    std::map<Name, Pending> heldBack;
     Threading queueLock;
 };
 

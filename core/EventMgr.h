@@ -14,8 +14,8 @@ public:
     using Callback = void (*)(UINT event, LPARAM parameter, LPARAM context);
 
     virtual int AddListener(Callback callback, LPARAM context) = 0;  // 0: the pair is registered already
-    virtual int RemoveListener(Callback callback,
-                               LPARAM context) = 0;  // context 0: the first of this callback
+    // If `context` is 0, removes the first listener with this callback.
+    virtual int RemoveListener(Callback callback, LPARAM context) = 0;
     virtual void FireEvent(UINT event, LPARAM parameter) = 0;
 };
 

@@ -62,7 +62,7 @@ T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
     return dynamic_cast<T*>(object.get());
 }
 
-// Only one program of the user may save at a time. Waits for at most a minute.
+// Lets only one program of the user save at a time. After waiting for a minute, the program saves anyway.
 class SaveLock {
 public:
     SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {
@@ -156,7 +156,8 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     // user-interface manager.
     delete priv.get();
     static_cast<void>(priv.release());
-    // Control factories are shared by all managers. Those created for this one will work for another.
+    // Control factories are shared by all managers. Those created for this manager will work for another one,
+    // if there is any.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(*this, currentManager);
 }
@@ -174,7 +175,7 @@ int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
 // Queries
 
 CWnd* WCmnUI_FrameWrkMgr::GetFrameWnd() {
-    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host may derive its frame from this
+    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host may derive its frame from this class
     return frameWindow;
 }
 
@@ -327,8 +328,9 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    if (addons.IsModified())
-        user.Save();  // otherwise add-on items that the user removes would be added again
+    // Saves the elements that the add-ons have added. Otherwise the next save would not notice if the user
+    // removes some, and would take them over again from another program that uses the same workspace.
+    if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;
 }
@@ -554,7 +556,7 @@ void WCmnUI_FrameWrkMgr::InitIRadialCtlMgr() {
         L"SOFTWARE\\Microsoft\\WindowsRuntime\\ActivatableClassId\\Windows.UI.Input.RadialController";
     HKEY key = nullptr;
     if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, dialClass, 0, KEY_READ, &key) != ERROR_SUCCESS)
-        return;  // no such device here
+        return;  // the system does not support such a dial
     RegCloseKey(key);
     constexpr GUID dialInterface = {
         0x4FDA88E6, 0x96AD, 0x465B, {0xAF, 0x75, 0x1B, 0x83, 0x55, 0x88, 0x70, 0x02}};

@@ -109,7 +109,7 @@ public:
     static int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT OnNotifyApp(WPARAM code, LPARAM);
 
-    // The workspaces in a native menu
+    // The command ids of the workspaces in a native menu.
     static constexpr UINT FirstWorkspaceId = 57479, LastWorkspaceId = 57495;
     void OnUpdateWorkSpaceList(CCmdUI* ui);
     static void RegisterIconResources(IWorkspaceManagerCore* core);
@@ -150,7 +150,7 @@ private:
     int workspaceChanging = 0;
     bool isSavedForChange = false;  // the saved document of the former workspace matches the screen
     CMNUI_FRMWK_INITDATA initData;
-    IWorkspaceManager* workspaceManager = nullptr;  // null: the host has only the core, or none
+    IWorkspaceManager* workspaceManager = nullptr;  // null: the host has no full workspace manager
     int menuKeyWatching = 0;
     std::unique_ptr<RecentFilesList> recentFiles;
     std::unique_ptr<IExtensionXsltApplier> xsltApplier;

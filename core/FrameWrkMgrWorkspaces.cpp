@@ -41,7 +41,8 @@ bool IsNewer(const Str& version, const Str& than) {
 }  // namespace
 
 int WCmnUI_FrameWrkMgr::WorkSpaceChanging(int save, int) {
-    // Finishes closing frames now, so that this is saved in this workspace and not in the next one.
+    // Finishes closing frames now, so that their last state is saved in this workspace and not in the next
+    // one.
     if (WUserInterfaceMgr* const uiManager = priv->GetUIMgr()) uiManager->FlushClosedFrames();
     isSavedForChange = save && SaveUserConfig();
     return save && !isSavedForChange;
@@ -63,7 +64,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
         GetWorkspaceManager()->Restore();
         FlushAndReload();  // otherwise the next save would overwrite the old workspace with the failed one
     }
-    // One idle pass may make another one necessary, so repeats them until nothing is left to do.
+    // An idle pass may make another one necessary, so repeats them, up to ten times.
     constexpr int fewest = 2, most = 10;
     CWinApp* const application = AfxGetApp();
     for (int i = 0; application && i < most && (i < fewest || TmsWindows::IsIdlePassRequested()); ++i) {
@@ -75,7 +76,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
 
 bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                          std::span<const TmsUtils::NamedStream> user, bool) {
-    if (IsStartupFinished())  // the reload collects them again
+    if (IsStartupFinished())  // the reload collects all style sheets itself
         return SaveOrShowError(*this) && FlushAndReload();
     WUserUIConfig& config = priv->GetUserUIConfig();
     const bool isApplied = WAddonUIConfig(this, config.GetDoc(), true)
@@ -129,7 +130,7 @@ void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     if (!workspaces) return;
     const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
     NewWorkspaceDS* source = context.GetSource();
-    if (!source || !SaveOrShowError(*this)) return;  // the new one is a copy of what is stored
+    if (!source || !SaveOrShowError(*this)) return;  // the new workspace is a copy of the saved one
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

@@ -23,7 +23,7 @@ Number TextToNumber(const TmsStringT<wchar_t>& text) {
     Number value = 0;
     const auto [stop, error] = std::from_chars(begin, end, value);
     if (error != std::errc() || stop != end || value - value != 0)
-        throw BadConversion();  // also "inf", "nan"
+        throw BadConversion();  // also for "inf" and "nan"
     return value;
 }
 

@@ -105,7 +105,7 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        bool hidden = false;  // a default is written only if another value is stored
+        bool hidden = false;  // a default is only written to replace a stored value
         int references = 0;
         bool unset = true;          // neither loaded nor set
         std::optional<Str> stored;  // text that this program has read or written last
@@ -136,7 +136,8 @@ public:
     bool Reload(const Str& key);  // reads what another program has written; false: nothing new
     bool Contains(const Str& key) const { return records.contains(key); }
 
-    // These throw PrefNotFound if the key is not registered.
+    // Like `Share`, `Release`, `Save` and `Reload`, these three throw PrefNotFound if the key is not
+    // registered.
     template <class T>
     T Get(const Str& key) const {
         return Find(key).value.template Get<T>();

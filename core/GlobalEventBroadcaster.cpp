@@ -18,7 +18,7 @@ const IGlobalEventBroadcaster& IGlobalEventBroadcaster::GetInstance() {
     return TmsUtils::Singleton<IGlobalEventBroadcaster, 0>::GetInstance();
 }
 
-// Every program of the user with the same product folder gets the same two numbers.
+// Every program of the user with the same product folder gets the same two message numbers.
 IGlobalEventBroadcaster::IGlobalEventBroadcaster()
     : message(RegisterWindowMessageW(BOXIDGetUserProductDir())),
       parametrizedMessage(RegisterWindowMessageW(BOXIDGetUserProductDir() + L"_Parametrized")),

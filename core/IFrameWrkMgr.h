@@ -84,7 +84,7 @@ public:
     virtual const TmsStringT<wchar_t>& GetFrameWrkName() = 0;
     virtual TmsStringT<wchar_t> GetFrameWrkInstanceName() = 0;
     virtual const TmsStringT<wchar_t>& GetFrameWrkVersion() = 0;
-    virtual void ShowCommandPrompt(int commandId) = 0;  // 0: none
+    virtual void ShowCommandPrompt(int commandId) = 0;  // 0: no prompt
     virtual bool ImportWorkSpace(const TmsStringT<wchar_t>& path) = 0;
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
@@ -100,7 +100,7 @@ public:
 
 ICmnUI_FrameWrkMgr* GetFrameworkManager();  // the current one, or null
 
-// These return null if the manager is null, or has no such object.
+// The functions below return null if the manager is null, or has no such object.
 inline _ICmnUI_FrameWrkMgr* InternalMgrOf(ICmnUI_FrameWrkMgr* manager) {
     return dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
 }

@@ -15,8 +15,7 @@ class XmlContainer;
 class _ICmnUI_UIItem;
 
 // Adds elements to the documents at run time, and creates items from their definitions. Additions to the
-// application's document last until it is loaded again. A returned GUID is valid as long as the item's
-// properties exist.
+// application's document are never saved. A returned GUID is valid as long as the item's properties exist.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual void AddItemData(const WXmlNode& node) = 0;
@@ -62,7 +61,7 @@ public:
     virtual bool CreateToggleItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveHostedItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveComponentItems(const TmsStringT<wchar_t>& component) = 0;
-    // An empty type name takes the type of the item's definition.
+    // If `typeName` is empty, uses the type in the item's definition.
     virtual _ICmnUI_UIItem* CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context, bool flag,
                                               const TmsStringT<wchar_t>& typeName) = 0;
     virtual ICompositeItemVisualChild* CreateCompositeItemVisualChild(

@@ -3,8 +3,8 @@
 #include <span>
 #include <string_view>
 
-// The keys that type no character of their own: their codes, their names in documents, and the texts for the
-// user.
+// The keys that are not named after a character, such as Shift, F1 and Space: their codes, their names in
+// documents, and the texts for the user.
 class KeyDisplayNameTable {
 public:
     struct Row {

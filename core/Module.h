@@ -17,5 +17,5 @@ AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework mana
 // For programs; the library itself never calls these.
 void CMNUIInitFrameworkModule();  // for parts of the host that are modules of their own
 namespace TmsFrmWk {
-CWnd*& GetLastMessageFrame();  // the frame that showed the last help text in its status bar
+CWnd*& GetLastMessageFrame();  // null, unless the program sets it
 }

@@ -32,7 +32,8 @@ template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
                                     const IPlatformElement::CommonEventHandlers&>;
 
-// The labels of a group of buttons in a native bar, read when the group is shown.
+// The labels of a group of buttons in a native toolbar. The functions are empty for the end of a group, and
+// outside toolbars.
 struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> shortLabel;
     std::function<TmsStringT<wchar_t>()> longLabel;

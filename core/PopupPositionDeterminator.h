@@ -6,7 +6,8 @@
 namespace Framework::UI::Experimental {
 
 // Computes the place of a pop-up beside its launch site, inside the given bounds: on the requested side, else
-// on the opposite one, else on the first side where it fits.
+// on the opposite one, else on the first side where it fits. If it fits nowhere, it goes to the requested
+// side.
 class PopupPositionDeterminator {
 public:
     using LaunchDirection = IPopupDialogOwner::LaunchDirection;

@@ -431,7 +431,7 @@ bool Script::RunMessageCommand(const Words& words, const std::wstring& rest) {
         TmsComponent::MessageMgr::ShownTexts().clear();
     } else if (command == L"answer" && words.size() == 2) {  // for the next message
         TmsComponent::MessageMgr::Answers().push_back(AnswerOf(words[1]));
-    } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
+    } else if (command == L"file" && words.size() > 1) {  // for the next file dialog
         CFileDialog::QueueAnswer(rest);
     } else {
         return false;

@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 struct Element {
     WXmlNode node;
     Str description;
-    size_t start;  // in the text
+    size_t start;  // offset in the text
 };
 
 struct Source {

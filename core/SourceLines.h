@@ -9,8 +9,8 @@ namespace Framework {
 void SetSourceFile(const TmsStringT<wchar_t>& path);
 
 // Finds the place of a fault in the application's document. The arguments are those of `LogDocumentFault`.
-// Returns a text like "WriterUI.xml:12: ", with several lines if it may be any of them, or an empty one if
-// none is found, for instance because the fault is in another document.
+// Returns a text like "WriterUI.xml:12: ", with several numbers if several lines match. Returns an empty text
+// if no line is found, for instance because the fault is in another document.
 TmsStringT<wchar_t> FindInSource(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
 }  // namespace Framework

@@ -83,7 +83,7 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    if (!bars) return;  // the program ends
+    if (!bars) return;  // the program is exiting
     // Marks the bar as part of an add-on: if its component is missing at a later start, the place that the
     // user gave it is kept.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
@@ -319,7 +319,7 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
                                                                                 const Str& typeName) {
     _ICmnUI_UIItem* const item = CreateItemControl(guid, context, false, typeName);
     auto* const composite = dynamic_cast<ICompositeItemVisualChild*>(item);
-    if (!composite) delete item;  // for instance a button
+    if (!composite) delete item;  // an item of another kind, such as a button
     return composite;
 }
 

@@ -13,8 +13,8 @@ namespace {
 int holds = 0;  // number of UpdateHold objects; main thread only
 std::vector<HWND> commandContainers;
 
-// A plain array, because static objects are owners, too. With more than 100 owners, a pass through all frames
-// is as fast.
+// A plain array, because the destructors of static owners still use it at the end of the process. With more
+// than 100 changed controls, updating all frames is as fast.
 IBindingOwner* changedControls[100];
 size_t changedControlCount = 0;
 bool hasOtherChanges = false;

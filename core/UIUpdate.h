@@ -11,20 +11,21 @@ namespace Framework {
 
 // Requests an update pass of the user interface. May be called from any thread.
 void MarkPending();
-void MarkPendingOnMainThread();  // far cheaper
+void MarkPendingOnMainThread();  // far cheaper than `MarkPending`
 void MarkUpdated();
 
 // Requests an update pass because a value that this control is bound to may have changed. If nothing else has
-// changed, the pass only updates the containers of such controls.
+// changed, the pass only updates the containers of such controls, and those with commands.
 void RequestControlUpdate(IBindingOwner& owner);
-// Returns these controls and empties the list. nullopt: something else has changed, too.
+// Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: something else
+// has changed, so that everything has to be updated.
 std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
 // Marks a container with commands. Such containers are updated in each pass, since the program has to be
 // asked for the state of its commands.
 void MarkCommandContainer(HWND container);
 std::vector<HWND> TakeCommandContainers();
 
-// While such an object exists, changes of data sources request no further update pass, because the current
+// While such an object exists, changes on the main thread request no further update pass, because the current
 // one will still read them.
 class UpdateHold {
 public:

@@ -64,8 +64,7 @@ T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& c
     return value;
 }
 
-// Judges a value by the default: if that is not negative, the value must not be, either. If the default size
-// is above 0, the size must be, too.
+// A value may only be negative if the default is. A size has to be above 0 if the default size is.
 bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
 bool IsInside(unsigned value, unsigned standard) {
     return IsInside(static_cast<int>(value), static_cast<int>(standard));
@@ -96,7 +95,8 @@ void CheckConstant(const WXmlNode& element, const Str& attribute, IControlFactor
         DescribeUnfit(DescribeInside(*standard), element.Attribute((L"@" + attribute).c_str()).GetString()));
 }
 
-// "rangeMax" and "maxRows" for "rangeMin" and "minRows"; empty for other names.
+// For "Min" and "Max", returns "rangeMax" for "rangeMin", and "maxRows" for "minRows". Empty: the name does
+// not contain `own`.
 Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&other)[4]) {
     Str partner = attribute;
     partner.Replace(own, other);
@@ -105,7 +105,8 @@ Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&o
     return partner == attribute ? Str() : partner;
 }
 
-// Logs a minimum above the maximum. If one of them is not written, its default applies, but only for ranges.
+// Logs a minimum above the maximum. If only one of them is written, compares it with the default of the
+// other, but only for numbers of the type double.
 void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text, IControlFactory* control) {
     const Str largest = FindPartner(attribute, L"Min", L"Max"),
               smallest = FindPartner(attribute, L"Max", L"Min");
@@ -121,7 +122,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
     if (!limit) return;
     const double value = TmsKernel::ReadDouble(text.c_str(), nullptr);
     const bool isRange = control && Read<double>(control->SystemConstBinds().Find(attribute.c_str()));
-    if (!isRange && *limit <= 0) return;  // there is no limit
+    if (!isRange && *limit <= 0) return;  // 0 or less: no limit
     if (largest.IsEmpty() ? value >= *limit : value <= *limit) return;
     LogDocumentFault(DescribeAttribute(element, attribute),
                      text + (largest.IsEmpty() ? L" is less than \"" : L" is greater than \"") + partner +

@@ -1,5 +1,6 @@
 #pragma once
-// Not the usual frames: these are in frames/, and their windows in frames/MFCFrameVisual.h.
+// Frames of the cross-platform layer. The usual frames are in frames/, their windows in
+// frames/MFCFrameVisual.h.
 
 #include "frames/FrameVisual.h"
 #include "frames/SizingMixin.h"

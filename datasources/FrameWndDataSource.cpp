@@ -35,7 +35,7 @@ constexpr wchar_t companionCaption[] = L"61472c75-af80-43af-ade5-a28f642b641e";
 constexpr wchar_t companionIcon[] = L"4f20e7a6-a51d-3987-454c-0a5af5221bfe";
 constexpr wchar_t getMore[] = L"21fbcbb4-227f-43b6-aa3e-82f2b5dcabfd";
 constexpr wchar_t windowCategory[] = L"92fa5ba8-178b-43fc-980f-2310049caea5";
-constexpr int noWindows = 0xFF00, noRecentFiles = 0xE110;  // texts of this module
+constexpr int noWindows = 0xFF00, noRecentFiles = 0xE110;  // the numbers of texts of this module
 constexpr unsigned firstOleVerb = 0xE210, lastOleVerb = 0xE21F;
 constexpr int mnemonics = 9;
 constexpr int longestPath = 600;  // in pixels at 96 dpi

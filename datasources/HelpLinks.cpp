@@ -16,7 +16,7 @@ DataSourceFactory<HelpLinksDS> helpLinksDSFactory(L"frame");
 
 constexpr wchar_t version[] = L"2020";
 
-// The installation sets these.
+// The addresses are set by the installation.
 using Address = CReadOnlyPrefObject<Str, CLocalMachinePrefManager>;
 const Address quickStartGuide(L"", L"QuickStartGuideURL", Str());
 const Address videoTutorials(L"", L"VideoTutorialURL", Str());

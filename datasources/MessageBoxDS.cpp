@@ -107,7 +107,7 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     const int defaultResult = result;
     const bool recordsText = IDisplay::Get().IsHeadless();
     auto& shownTexts = TmsComponent::MessageMgr::ShownTexts();
-    if (recordsText) shownTexts.push_back(message);  // a script may ask for them while the box is open
+    if (recordsText) shownTexts.push_back(message);  // a script may read the texts while the box is open
     const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
     isOpen = false;
     if (!wasShown) {
@@ -149,7 +149,7 @@ int MessageBoxDS::GetButtonMode() const { return static_cast<int>(type & 0xF); }
 int MessageBoxDS::GetHelpVisible() const { return (type & helpBit) != 0; }
 int MessageBoxDS::GetCloseButtonEnabled() const {
     const int mode = GetButtonMode();
-    return mode != 2 && mode != 4;  // these require a choice
+    return mode != 2 && mode != 4;  // these buttons require a choice
 }
 
 void MessageBoxDS::SetDoNotShowAgain(int off) {

@@ -18,7 +18,7 @@ public:
     // When this returns CloseWithOK, the workspace exists.
     Result ShowDialog(IWorkspaceManager* manager, bool newHasBasedOnUI, const Str& newBasedOn);
     const Str& GetName() const { return name; }
-    int GetCheckedAsCurrent() const { return checkedAsCurrent; }  // not 0: switch to it
+    int GetCheckedAsCurrent() const { return checkedAsCurrent; }  // not 0: switch to the new workspace
 
 private:
     void OnOK();

@@ -64,7 +64,7 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    if (isOver && isShown) CloseProgressBarDialog();  // not a dialog that another frame shows
+    if (isOver && isShown) CloseProgressBarDialog();  // does not close a dialog that another frame shows
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

@@ -16,7 +16,7 @@ public:
 
     void FillDataSourceMap();
 
-    void BuildCategories();  // before the dialog is shown
+    void BuildCategories();  // to be called before ShowDialog
     void ShowDialog();
 
 private:

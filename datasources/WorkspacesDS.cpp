@@ -17,7 +17,7 @@ const DataSourceFactory<Framework::WorkspacesDS> workspacesFactory(L"frame");
 
 constexpr wchar_t shippedWorkspace[] = L"Default";  // is used after the current one was deleted
 
-// Null: the program has no workspaces to choose from.
+// Returns null if the program has no workspaces to choose from.
 IWorkspaceManager* FindWorkspaces() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     return manager ? manager->GetInterface<IWorkspaceManager>() : nullptr;

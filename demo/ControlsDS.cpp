@@ -222,7 +222,8 @@ void ControlsDS::FillDataSourceMap() {
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
-// `branch` may be the row itself. Attribute names need the @, otherwise a child element is read.
+// `branch` is the selected row, or an element around it. Attribute names need the @, otherwise a child
+// element is read.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
     tree = tree.Clone(true);  // a new node, since controls ignore one that they know

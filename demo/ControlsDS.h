@@ -54,7 +54,7 @@ private:
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
-    // Publishes a member as a property that documents can read and write.
+    // `Publish` makes a member a property that documents can read and write, by `Get` and `Set`.
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>
@@ -76,9 +76,10 @@ private:
     WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
     WCmnUI_List words, cells;
     TmsUtils::Any markers;
-    // Rows selected by the user, rows selected at the start, and empty lists
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
+    // For each control: what the user has selected, what is selected at the start ("chosen"), and an empty
+    // value ("no").
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;

@@ -92,12 +92,13 @@ const Shape* DemoDS::GetShape() {
                ? &drawing->GetShapes()[drawing->GetSelection().front()]
                : nullptr;
 }
-// A held slider, arrow button or key sets many values. All values of one press are joined to one step to
-// undo.
+// A held slider, arrow button or key sets many values. All values of one press are joined into one step that
+// can be undone.
 void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
     const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
     bool isHeld = GetKeyState(VK_LBUTTON) < 0;
-    for (int key = VK_PRIOR; key <= VK_DOWN; ++key) isHeld |= GetKeyState(key) < 0;  // pages, ends and arrows
+    // Checks Page Up, Page Down, End, Home and the arrow keys.
+    for (int key = VK_PRIOR; key <= VK_DOWN; ++key) isHeld |= GetKeyState(key) < 0;
     GetDrawing()->ChangeSelection(name.c_str(), change, isHeld);
 }
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }
@@ -226,7 +227,7 @@ void DemoDS::SetOutlineStyle(Str name) {
 }
 WCmnUI_List DemoDS::GetOutlineStyles() const { return Choices::GetOutlineStyles(); }
 WCmnUI_ListItem DemoDS::GetOutlineStyleCell() const {
-    WCmnUI_List styles = Choices::GetOutlineStyles();  // a copy that shares the entries
+    WCmnUI_List styles = Choices::GetOutlineStyles();  // a copy, because FindByDataString is not const
     return *styles.FindByDataString(GetOutlineStyle(), true);
 }
 void DemoDS::SetOutlineStylePreview(Str name) {

@@ -41,7 +41,7 @@ private:
     int GetShapeCount() const;
 
     template <auto part>
-    int Differs() const;  // whether the selected shapes differ in `part`; the getters below use the first one
+    int Differs() const;  // whether the selected shapes differ in `part`; the getters below read the first
 
     template <int side>
     double GetSide() const;  // left, top, width, height

@@ -26,7 +26,7 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    bool CanSave();  // called on every mouse move, so it looks for the file only once a second
+    bool CanSave();  // called on every mouse move, so it looks for an existing file only once a second
 
 private:
     Str newTitle;  // the title until the drawing is saved to a file

@@ -36,7 +36,7 @@ constexpr double zoomStep = 1.25;
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: follows the desktop
-CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // written by ToEntry
+CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // entries made by ToEntry
 CAppPrefObject<Str> frontFile(L"Documents", L"FrontFile", Str());
 CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
 

@@ -27,7 +27,7 @@ public:
     Document* Open(const Str& path, const Str& host = Str());
     void OpenNoDrawings() { opensNoDrawings = true; }             // for a user interface without a viewHost
     void DontReopenFormerFiles() { reopensFormerFiles = false; }  // another program has them open
-    // For files that the user drags here from other programs.
+    // For files that the user drags from other programs into this one.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
     bool MayClose(Document& document);

@@ -71,8 +71,8 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 }
 
 // Builds the outline of the area that a pen covers, from several polygons. Each follows both sides of the
-// pen's path until that turns too sharply; there the next one begins. All have the same winding direction, so
-// that the whole path covers what is in any of them.
+// pen's path until the path turns too sharply, where the next polygon begins. All have the same winding
+// direction, so that the outline contains the area of each.
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
@@ -146,7 +146,7 @@ private:
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // of one step of a cap
+    float cosine, sine;  // of the angle between two corners of a cap
 };
 
 }  // namespace
@@ -192,7 +192,7 @@ SkPath Shape::GetStrokeArea(const SkRect& visible, float tolerance) const {
     const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
     Dab from = at(0);
     bool wasVisible = false;
-    // Smoothed through the middles of the segments, like GetPath.
+    // Smooths the path through the middle of each segment, like GetPath.
     for (size_t i = 1; i < points.size(); ++i) {
         const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
         const SkVector in = bend.centre - from.centre, out = to.centre - bend.centre;
@@ -278,8 +278,8 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     }
     steps.resize(position);
     State after = GetState(first, end);
-    if (isSame && before.shapes == after.shapes) return joined.clear();     // moved back to the start
-    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // no longer reachable
+    if (isSame && before.shapes == after.shapes) return joined.clear();     // the steps cancel each other
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // the saved state is lost
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
 }

@@ -30,8 +30,8 @@ struct Shape {
     TmsStringT<wchar_t> name;  // if it is empty, the drawing chooses one
     bool isHidden = false;     // neither painted nor found by the pointer
     int id = 0;                // set by the drawing; never changes
-    // Pressure of the pen at each point, from 0 to 1. At 0.5, the stroke is as wide as `width`. If this is
-    // empty, it has that width everywhere.
+    // Pressure of the pen at each point, from 0 to 1. At 0.5, the stroke is as wide as `width`. If there are
+    // no pressures, the whole stroke has this width.
     std::vector<float> pressures;
 
     SkRect GetRect() const;    // without the outline
@@ -60,16 +60,16 @@ public:
     bool IsModified() const { return position != savedPosition; }
 
     // Each call adds one step that can be undone. Consecutive steps with the same name may be joined into
-    // one.
+    // one. The indices in `chosen` must be in ascending order.
     void Add(Shape shape);
-    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");  // ascending
+    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");
     void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
-    void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
+    void SetHidden(const std::vector<size_t>& chosen, bool hidden);
     // Moves the chosen shapes directly behind the shape at `place`, or in front of all shapes if `place` is
     // the number of shapes.
-    void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
+    void Reorder(const std::vector<size_t>& chosen, size_t place);
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
     bool IsJoining() const { return !joined.empty(); }  // whether the next change may join the last step
@@ -86,7 +86,7 @@ public:
     void Undo();
     void Redo();
 
-    // Both throw an error message for the user.
+    // `Load` and `Save` throw an error message for the user.
     void Load(const Str& file);
     void Save(const Str& file);
     bool IsFileChanged() const;  // whether another program has written the file
@@ -118,7 +118,7 @@ private:
     std::vector<size_t> selection;
     int lastId = 0;
     std::vector<Step> steps;
-    size_t position = 0;       // steps done
+    size_t position = 0;       // number of steps that are not undone
     size_t savedPosition = 0;  // position of the saved state
     std::wstring joined;       // name of the last step, while the next may join it
     Str path;

@@ -177,7 +177,7 @@ SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
     return picture;
 }
 
-// Unlike SkRect::contains, also for lines without height or width.
+// Like SkRect::contains, but also works for lines, which have no height or no width.
 bool Encloses(const SkRect& area, const SkRect& rect) {
     return area.left() <= rect.left() && area.top() <= rect.top() && area.right() >= rect.right() &&
            area.bottom() >= rect.bottom();
@@ -249,7 +249,7 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // For example because a message box is shown, or another drawing becomes active.
+    // The capture is lost, for example, when a message box is shown or another drawing becomes active.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }
@@ -555,7 +555,7 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     using Framework::UI::PenFakeMouse;
     const PenState former = std::exchange(pen, now);
     if (!(now.buttons & 1)) return PenFakeMouse::Default;
-    if (!(former.buttons & 1)) Cancel();  // a drag that the hand resting on the screen has begun
+    if (!(former.buttons & 1)) Cancel();  // ends a drag that the hand resting on the screen has begun
     if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
     drag == Drag::Erase ? EraseTo(at) : ExtendStroke(at);

@@ -34,7 +34,8 @@ public:
     void Finish() {  // ends drawing or dragging
         if (drag != Drag::None) OnRelease();
     }
-    // Returns a function that paints the shapes that are selected now, or all shapes if none is.
+    // Returns a function that paints the visible shapes that are selected now, or all visible shapes if there
+    // are none.
     std::function<SkBitmap()> GetPicture() const;
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // return the drop effect
@@ -69,8 +70,8 @@ private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct HeldCorner {
         SkPoint opposite;
-        SkVector from;              // from the opposite corner to the dragged one, at the start
-        std::vector<Shape> shapes;  // the selected shapes at the start
+        SkVector from;              // from the opposite corner to the dragged one, before the drag
+        std::vector<Shape> shapes;  // the selected shapes before the drag
     };
     struct SelectionFrame {
         SkRect rect;  // in drawing coordinates
@@ -111,7 +112,7 @@ private:
     const std::vector<SkRect>& GetShapeBounds() const;
     SkRect GetScrollArea() const;  // the area that can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
-    int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
+    int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection; -1: none
     SkPoint ToDrawing(SkPoint point) const;
     SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
     SkPoint ToDrawing(const PenState& onDesktop) const;
@@ -131,17 +132,17 @@ private:
     bool isZoomedToFit = true;  // until the user zooms or scrolls
     SkPoint origin{-20, -20};   // point of the drawing at the view's top left corner
     Drag drag = Drag::None;
-    SkPoint start{0, 0}, last{0, 0};  // in the drawing
+    SkPoint start{0, 0}, last{0, 0};  // in drawing coordinates
     CPoint lastPixel;
     HeldCorner corner;              // used while a corner of the selection is dragged
     std::optional<size_t> clicked;  // on release, only this shape is selected, unless the pointer has moved
-    PenState pen;                   // the last state of the pen
-    Shape sketch;                   // the shape that is being drawn
+    PenState pen;
+    Shape sketch;  // the shape that is being drawn
     std::optional<OutlineStyle> preview;
     std::optional<SelectionFrame> frame;  // as it was painted last
     SkRect area = SkRect::MakeEmpty();
     // Calculated when needed
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
-    std::optional<SkRect> heldScrollArea;
+    std::optional<SkRect> heldScrollArea;    // the scroll area while the user holds a scroll bar
 };

@@ -52,7 +52,7 @@ private:
     void ReplaceRows(size_t front, size_t back, size_t count);
     static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: unchanged
     static Drawing* GetDrawing();                                    // null: none
-    static int FindShape(const WXmlNode& element);                   // index in the drawing; -1: deleted
+    static int FindShape(const WXmlNode& element);                   // index in the drawing; -1: not found
 
     WXmlDoc list;
     WXmlNode items;  // a new node whenever the rows have changed

@@ -7,7 +7,7 @@
 class Extensions;
 
 // Adds commands that only the checks of the demo program need:
-//     commands               prints the numbers of the commands executed so far
+//     commands               prints the numbers of the commands executed since the last call
 //     extensions             prints the calls that the extension manager has received
 //     fail NAME MESSAGE      reports an error of an extension
 //     types                  prints the names of all control types

@@ -13,8 +13,8 @@ WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(par
     userVisible = false;
 }
 
-// If another WAbsentPanel keeps a place for this element already, marks that one as closed. A second place
-// would leave another empty frame.
+// If another WAbsentPanel already keeps a place for this element, marks that place as closed and returns
+// true. A second place would leave another empty frame.
 static bool MarkExistingPlaceClosed(IElement& closed) {
     WUserInterfaceMgr* const manager = closed.GetUIManager();
     auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;

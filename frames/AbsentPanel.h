@@ -2,13 +2,14 @@
 
 #include "frames/Element.h"
 
-// Keeps the place of a panel or bar in the layout: of one that no document defines at the moment, until its
-// add-on is back; or of one that the program has destroyed, which would otherwise count as new at the next
-// start.
+// Keeps the place of a panel or bar in the layout while no document defines it, for instance because its
+// add-on is missing. Also keeps the place of a panel or bar that the program has destroyed: otherwise it
+// would count as new at the next start.
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
-    static void KeepPlaceOf(IElement& closed);  // only if the application ships it
+    // Does nothing unless the application's document defines the panel or bar.
+    static void KeepPlaceOf(IElement& closed);
 
     bool Initialize() override { return true; }
     bool Show() override { return false; }

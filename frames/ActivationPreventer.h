@@ -6,7 +6,8 @@
 
 class IUserInterfaceMgr;
 
-// Tells windows to keep their activation while something is shown or focused.
+// Asks windows to keep their activation while something else is shown or focused. The library's own windows
+// ignore this message.
 class ActivationPreventer {
 public:
     ActivationPreventer() = default;

@@ -107,9 +107,9 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. Copies them
-// from the shipped layout to their places between the saved parts. Bars in `known` are left out, because the
-// user has them elsewhere.
+// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. They are
+// copied from the shipped layout to their places between the saved parts. Bars in `known` are left out,
+// because the user has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
@@ -126,12 +126,12 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
     }
 }
 
-// Copies those bars and panels of a shipped part for which the user's layout has no place: all that are not
-// `known`. Invalid: there are none.
+// Copies a shipped part without the bars and panels in `known`, for which the user's layout already has a
+// place. Invalid: no bars or panels are left, or the part contains documents.
 WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
     constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
-    if (shipped.DoesNodeExist(documents)) return {};  // each layout has its own place for them
+    if (shipped.DoesNodeExist(documents)) return {};  // each layout has its own place for documents
     const WXmlNode copy = shipped.Clone(true);
     for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
         if (known.contains(IdentityOf(part))) part.Prune();
@@ -152,12 +152,13 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the user's counterpart of a shipped host by a host that both contain, since its own GUID may differ.
-// If that inner host lies directly in `layout`, there is no counterpart: puts the shipped host around it.
+// Finds the user's counterpart of a shipped host by a dock host that both contain, since their own GUIDs may
+// differ. If an inner host lies directly in `layout`, there is no counterpart, and the shipped host is added
+// around the inner one.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
-        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // this inner host is new, too
+        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // the user's layout lacks this host
         if (!own.IsValid()) continue;
         if (own.GetParent() != layout) {
             if (child.GetName() == L"dockHost") return own.GetParent();
@@ -174,8 +175,8 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     return {};
 }
 
-// Adds the bars and panels that are new in the shipped layout, at the same places. What the user has closed
-// or moved is `known` and stays there.
+// Adds the bars and panels that are new in the shipped layout, at the same places. Those in `known` are not
+// added again: the user has them, or has closed or moved them.
 void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
@@ -185,15 +186,16 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            // A host that is not known was created by FindOrAddByContent. Its parts are added only once,
-            // however often it is found.
+            // A host that is not known was created by FindOrAddByContent. Adds its parts only once, however
+            // often the host is found.
             if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Items and containers without a GUID are not saved, so a host that holds some is new if its GUID is.
+        // Items and containers without a GUID are not saved. So a host that contains them is new if its GUID
+        // is not known.
         const WXmlNodeList parts = child.GetNodes(
             L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
             L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
@@ -207,18 +209,17 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // A known element that is not in this layout floats, so this copy gets an id of its own.
+        // A known element that is not in the layout floats. Its copy gets an id of its own.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
-        WXmlNode next;  // shipped sibling after it that the user has, too
+        WXmlNode next;  // the next sibling that the user's layout also contains
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
         AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
-        // A container around it may be hidden with all its content. Now it is shown; its old content stays
-        // closed.
+        // Shows the containers around the new part, which may be hidden. Their old content stays closed.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }
@@ -259,7 +260,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
         const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind =
             Framework::FindDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef);
         if (!bind) return {};
-        dataContext = nullptr;  // the definition may name another one
+        dataContext = nullptr;  // the definition may name another data context
         WCmnUI_Guid guid;
         if (!Framework::TryDocumentText(guidRef, [&] { bind->Read(guid); })) return {};
         guidRef = guid.GetString();
@@ -283,7 +284,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
 }
 
-// Whether the definition it refers to contains it: building it would never end.
+// Whether this container is inside the definition that it refers to. Building it would never end.
 bool WContainer::IsInsideItself() const {
     if (definition.IsEmpty()) return false;
     for (IElement* above = parent->GetElement(); above;
@@ -294,7 +295,7 @@ bool WContainer::IsInsideItself() const {
     return false;
 }
 
-// Whether it only refers to a bar or panel that no document defines.
+// Whether this container only refers to a bar or panel that no document defines.
 bool WContainer::LacksDefinition() {
     const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
     if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;
@@ -322,9 +323,9 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// Whether to keep the place of a missing panel or bar: as long as its add-on is installed, else for
-// `maxDaysMissing` days, in which the add-on or another version of the program may bring it back. After that
-// its saved state is deleted.
+// Whether to keep the place of a missing panel or bar: without limit while its add-on is also missing, else
+// for `maxDaysMissing` days, in which another version may bring it back. After that its saved state is
+// deleted.
 static bool MayReappear(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
@@ -391,16 +392,17 @@ void WContainer::LoadState() {
     if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists())
         SetCollapsed(attribute.GetBool());
     const WXmlNode layout = state->GetNode(L"layout");
-    DropEmptyState();  // Hide does this too, but not for an element that is never shown
+    DropEmptyState();  // Hide also does this, but not for an element that is never shown
     childNode = layout.IsValid() ? layout : node;
-    // Works on a copy, because docking changes the nodes: each document frame has an arrangement of its own,
-    // and the shipped layout stays as it is for the next workspace.
+    // Works on a copy, because docking changes the nodes: each document frame has its own arrangement, and
+    // the shipped layout must stay unchanged for the next workspace.
     if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    // Panels that float over a document are saved with the application frame, perhaps in another state.
+    // The bars and panels that the user already has, in this layout or floating. Panels that float over a
+    // document are saved with the application frame, perhaps in another state.
     std::set<Str> known;
     AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
@@ -441,10 +443,11 @@ bool WContainer::Show() {
         if (!visual->Create()) {
             visual = nullptr;
             compositeItem = nullptr;
-            MarkHidden();  // otherwise it could not be opened again
+            MarkHidden();  // otherwise the container could not be opened again
             return false;
         }
-        // The container around it may have opened for it, and have asked to hide while it was empty.
+        // The container around this one may have opened only to show it. While empty, that container may have
+        // requested to be hidden.
         if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
@@ -481,7 +484,7 @@ void WContainer::ShowChildren() {
 }
 
 void WContainer::HideChildren() {
-    const bool wasShown = std::exchange(shown, false);  // or a page would count as closed by the user
+    const bool wasShown = std::exchange(shown, false);  // otherwise pages would count as closed by the user
     ForEachChild([](IElement* child) { child->Hide(); });
     shown = wasShown;
     childrenShown = false;
@@ -525,7 +528,7 @@ void WContainer::UpdateContent() {
     childrenChanged = false;
     ForEachChild([this](IElement* child) {
         if (UpdateChild(child) || IndexOfChild(child) < 0) return;
-        // If its place in the layout was deleted, nothing will read its state again.
+        // If the child's place in the layout was deleted, nothing will read its saved state again.
         if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty())
             child->DeleteSavedState();
         RemoveChild(child);
@@ -541,7 +544,8 @@ void WContainer::SaveUserState() {
     DropEmptyState();
 }
 
-// Most containers have nothing to save, and many ids are never used again.
+// Deletes the saved state if it is empty: most containers have nothing to save, and many ids are never used
+// again.
 void WContainer::DropEmptyState() {
     WXmlCompositeNode* const state = hasOwnId ? FindStateNode() : nullptr;
     const WXmlNode written = state ? state->GetReadWriteNode() : WXmlNode();
@@ -592,7 +596,8 @@ bool WContainer::HasChildShownAtNextStart() const {
 }
 
 void WContainer::InsertChild(IElement* child, int index) {
-    if (children.empty()) CancelRequests();  // it was asked to close because it was empty
+    // The container may have been asked to close because it was empty.
+    if (children.empty()) CancelRequests();
     const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
     children.insert(append ? children.end() : children.begin() + index, child);
     childrenChanged = true;
@@ -665,7 +670,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // for calls that come while the binding is read
+    headerStyle = Header_None;  // for calls while the binding is read
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
@@ -727,7 +732,8 @@ void WContainer::SetCollapsed(bool collapse) {
     if (collapse == IsCollapsed() || !collapsed) return;
     collapsed = collapse;
     if (compositeItem) compositeItem->SetCollapsed(collapse);
-    // Updates at once: the present idle pass may be past this element, and the next one far off.
+    // Updates the content at once: the present idle pass may have passed this element already, and the next
+    // one may come much later.
     if (!collapse && initialized && visual && !childrenShown && Show()) UpdateContent();
 }
 
@@ -761,7 +767,8 @@ CRect WContainer::CalculatePadding() {
         return of.Attribute(name.path).GetBool();
     };
     const WXmlNode above = node.GetParent();
-    const auto besideBand = [&](CRect margins) {  // the visible margin includes the strip with the size grip
+    // The visible margin of a resizable dialog includes the strip with the size grip.
+    const auto besideBand = [&](CRect margins) {
         auto* const window = dynamic_cast<WDialog*>(GetFrame());
         if (window && &window->GetContent() == this && window->IsResizable())
             margins.DeflateRect(0, 0, WDialog::gripperBand, WDialog::gripperBand);
@@ -900,7 +907,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
 // Saving
 
 WXmlNode WContainer::SaveAttributes(const WXmlNode& parentNode) {
-    // A bar keeps the element name that it has in the layout, even if its definition has another.
+    // A bar keeps the element name that it has in the layout, even if its definition has another one.
     const WXmlNode saved = parentNode.CreateChild(
         IsCommandBarName(sourceNode.GetName()) ? sourceNode.GetName() : node.GetName());
     for (const WXmlNode& attribute : node.GetNodes(L"@*"))

@@ -85,7 +85,7 @@ public:
         if (isShown) CancelHide();  // the container may have asked to hide while it was empty
     }
 
-    virtual bool HasPersistentId() { return hasOwnId; }  // the same after a restart
+    virtual bool HasPersistentId() { return hasOwnId; }  // whether the id is the same after a restart
     virtual int GetRole();
     virtual bool UpdateChild(IElement* child) { return child->Update(); }
     virtual void SetParent(WContainer* newParent);
@@ -100,9 +100,10 @@ public:
     virtual IVisual* CreateVisual();
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
-    // Returns the element for a node, ready for InsertChild and Show: a new one, or the one that is kept from
-    // the former workspace. Null: the node has none, or it could not be made. `keepsPlaceOfAbsent`: a panel
-    // or bar that no document defines gets a WAbsentPanel.
+    // Returns the element for a node, ready for InsertChild and Show. It is a new one, or one that was kept
+    // from the former workspace. Null: the node needs no element, or it could not be created. With
+    // `keepsPlaceOfAbsent`, a panel or bar without a definition gets a WAbsentPanel as long as the definition
+    // may come back.
     IElement* CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent = false);
     const std::vector<IElement*>& GetChildren() const { return children; }
     int IndexOfChild(const IElement* child) const;  // -1: not a child
@@ -110,14 +111,14 @@ public:
     void InsertChild(IElement* child, int index);  // takes ownership; index -1: at the end
     void RemoveChild(IElement* child);             // does not delete it
     void ClearChildren();
-    // Show and hide what is inside the container's window, not the window itself.
+    // Show and hide the elements inside the container's window, but not the window itself.
     void ShowChildren();
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // For a placeholder item, which replaces the content beside it. Elements that both the former and the new
-    // content refer to are kept.
-    bool CanSwapContent() const;  // false: code of the present content is running
+    // Used by a placeholder item, which replaces the element behind it in this container. Elements to which
+    // both the former and the new content refer are kept.
+    bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
     int GetItemBorder();
@@ -127,23 +128,24 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    const WXmlNode& GetSourceNode() const { return sourceNode; }  // as the layout has it; may be a reference
-    const WXmlNode& GetChildNode() const { return childNode; }    // the node whose children are built
+    const WXmlNode& GetSourceNode() const { return sourceNode; }  // as in the layout; may be a reference
+    const WXmlNode& GetChildNode() const { return childNode; }    // its children are created as elements
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
 
-    // A change of workspace calls ReadNextLayout, DeleteFormerLayout and BuildNextLayout, in this order.
+    // A change of workspace calls these three functions in this order.
     void ReadNextLayout();
-    void DeleteFormerLayout(WKeptContent& kept);  // keeps the elements in `kept`
+    void DeleteFormerLayout(WKeptContent& kept);  // except the elements in `kept`
     void BuildNextLayout(WKeptContent& kept);
-    void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // to reuse while children are built
-    // Moves the element to another parent, window included, as soon as it is shown there.
+    // Sets the elements to reuse while children are created.
+    void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
+    // Moves the element with its window to another parent, as soon as it is shown there.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if it was never shown there
+    void EndMove();  // hides the element if its new parent has not shown it
 
 protected:
-    void MarkClosedByUser();  // after Hide; does nothing if the parent closes, too
+    void MarkClosedByUser();  // call it after Hide; does nothing if the parent is hidden, too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;
@@ -169,13 +171,13 @@ private:
     bool MoveToNextParent();  // false: the new parent cannot be shown
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
-    WXPath definition;                 // path of the definition that the node refers to; empty: none
+    WXPath definition;                 // path of the definition to which the node refers; empty: none
     WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
     std::map<Str, IElement*, LessNoCase>
         contentCache;  // former children of placeholder content, hidden until new content refers to them
-    int role = 0;      // role to headerStyle: 0 means not read yet
+    int role = 0;      // 0 in `role` to `headerStyle`: not read yet
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;

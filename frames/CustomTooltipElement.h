@@ -11,5 +11,5 @@ public:
     }
     bool IsTooltip() override { return true; }
 
-    double scale = 1;  // set before it is shown
+    double scale = 1;  // set before the tooltip is shown
 };

@@ -13,14 +13,14 @@ class CWnd;
 struct TaskbarCallbacks {
     std::function<void()> Close;
     std::function<void(CWnd* previousFocus)> Activate;
-    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // and its offset in the main window
+    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // a picture and its offset in the main window
     std::function<HBITMAP(int maxWidth, int maxHeight)> Thumbnail;
 };
 
 namespace Framework {
 
-// The application's entries in the desktop's taskbar: one for each open document. Without such a taskbar
-// nothing happens.
+// The application's entries in the desktop's taskbar, one for each open document. If the desktop has no such
+// taskbar, the functions do nothing.
 class IDesktopTaskbar {
 public:
     virtual void RemoveTabEx(WCmnUI_Guid guid) = 0;

@@ -108,7 +108,7 @@ bool WDialog::EndModalLoop() {
 bool WDialog::Accept() {
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
-    // Before the event, whose handler may open the dialog again.
+    // Requests closing before the event is fired, whose handler may open the dialog again.
     if (manager && IsModeless()) manager->CloseElementLater(this);
     if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;
@@ -119,8 +119,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // A later dialog that is still open would restore the table of this one. It gets the one from before both
-    // instead.
+    // A dialog that was opened later and is still open would restore the table of this dialog. Makes it
+    // restore the table from before both dialogs instead.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)
@@ -146,7 +146,7 @@ void WDialog::OnClosing() {
     RemoveFromMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
-    if (!IsModeless()) return;  // its modal loop closes it
+    if (!IsModeless()) return;  // the modal loop closes the dialog
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
@@ -209,7 +209,7 @@ bool WDialog::ShowAsTooltip() {
     }
     auto* tooltipVisual = new WMFCTooltipVisual(tooltip);
     POINT pointer = {};
-    GetCursorPos(&pointer);  // near which it is shown, perhaps on a monitor of another density
+    GetCursorPos(&pointer);  // the tooltip appears near the pointer, perhaps on a monitor of another density
     tooltipVisual->FrameData().SetPosition(CPoint(pointer));
     tooltipVisual->FrameData().SetScale(tooltip->scale);
     visual = tooltipVisual;

@@ -10,7 +10,7 @@ class _ICmnUI_UIItem;
 
 enum CMNUI_FLYOUT_ANIMATION_STYLE : int { CMNUI_FLYOUT_NO_ANIMATION = 0 };
 
-// A dialog, shown as such, as a pop-up, a flyout, a widget or a tooltip.
+// A dialog. It may also be shown as a pop-up, a flyout, a widget or a tooltip.
 class WDialog : public WFrameWindow {
 public:
     WDialog(IParent* parent, const WXmlNode& node, IDataContext* context);
@@ -55,11 +55,12 @@ public:
     void RestoreShortcutTable();
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
-    // Combo boxes, sliders and spinners that have a live item, by GUID.
+    // Finds all combo boxes, sliders and spinners that have been created, by GUID.
     void GetControlItemsInDialog(std::map<WCmnUI_Guid, _ICmnUI_UIItem*>& items);
 
 protected:
-    // Shows the visual that was just made; without one, or when it fails, the dialog is hidden again.
+    // Shows the visual that was just created. False: there is none, or it could not be shown, and the dialog
+    // is hidden.
     bool ShowVisual();
 
 private:

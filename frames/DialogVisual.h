@@ -2,7 +2,7 @@
 
 #include "frames/TopLevelVisual.h"
 
-// The window of a dialog. OK, Cancel and Help act as if the button was pressed.
+// The window of a dialog. OK(), Cancel() and Help() act as if the button was pressed.
 class IDialogVisual : public ITopLevelVisual {
 public:
     virtual void OK() = 0;

@@ -8,14 +8,14 @@
 
 class WUserInterfaceMgr;
 
-// The drag of a panel, view or toolbar over the places that would take it.
+// The drag of a panel, view or toolbar over the places where it can be dropped.
 class DockDrag {
 public:
     explicit DockDrag(WUserInterfaceMgr& manager) : manager(manager) {}
 
     void Begin(Framework::IDockItem* item, CPoint start);
     bool DragOver(CPoint point);
-    bool Drop(CPoint point);  // onto the target under the pointer
+    bool Drop(CPoint point);  // drops the item onto the target under the pointer
     void Cancel();
 
 private:

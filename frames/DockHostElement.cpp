@@ -46,8 +46,7 @@ bool WDockHostElement::Initialize() {
     return result;
 }
 
-// The size of a child. The host's window knows it; while there is no window, the layout keeps it for the next
-// window.
+// Returns the size of a child from the host's window. While there is no window, the layout keeps the size.
 CSize WDockHostElement::GetSizeOf(IElement& child) {
     auto* host = GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
     return host ? host->GetStoredChildSize(child.GetId()) : SizeIn(child).GetSize(CSize());

@@ -12,7 +12,7 @@ public:
     WXmlNode Save(const WXmlNode& parentNode) override;
     bool IsShownAtNextStart() override { return visual || HasChildShownAtNextStart(); }
 
-    CSize TakeSavedSize(const Str& childId);  // returns and deletes the size saved for a child
+    CSize TakeSavedSize(const Str& childId);  // returns the size that is saved for a child, and deletes it
 
 private:
     CSize GetSizeOf(IElement& child);

@@ -2,7 +2,7 @@
 
 #include "frames/View.h"
 
-// A panel. Closing it only hides it, so it keeps its id and its state.
+// A panel. Closing the panel only hides it, so it keeps its id and its state.
 class WDocker : public WView {
 public:
     WDocker(IParent* parent, const WXmlNode& node, IDataContext* context);

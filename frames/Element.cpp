@@ -102,11 +102,12 @@ bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     return window && AfxHandling::IsRunning(window, ignoresCurrentMessage);
 }
 
-// Listeners may throw: the element opens or closes all the same, and its siblings after it.
+// Catches exceptions of listeners, so that the element and its siblings still open or close.
 bool IElement::MarkShown() {
     if (IsClosing()) return false;
     shown = true;
-    // The items need an idle pass, and a timer that opens a menu brings none.
+    // Requests an idle pass, in which the items are updated. If a timer opens a menu, nothing else would
+    // cause one.
     TmsCtl::UIUpdate::MarkPending();
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
@@ -116,7 +117,7 @@ bool IElement::MarkShown() {
 }
 
 void IElement::MarkHidden() {
-    if (!std::exchange(shown, false)) return;  // a listener may hide it again
+    if (!std::exchange(shown, false)) return;  // a listener may hide the element again
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementHidden(this, key); });
@@ -187,7 +188,7 @@ void IElement::LoadCaption() {
         caption = Framework::ReadBoundText<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;
-    Str reference = Attribute(L"@guid").GetString(id);  // not the id: a view's is new each time
+    Str reference = Attribute(L"@guid").GetString(id);  // not the view's id, which is new each time
     if (const Str text = Attribute(L"@captionRef").GetString(); !text.IsEmpty())
         if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();

@@ -19,11 +19,11 @@ class WContainer;
 class WUserInterfaceMgr;
 class _ICmnUI_FrameWrkMgr;
 
-// A node of a layout while the program runs. It outlives its window: hiding destroys the visual only.
+// A node of a layout while the program runs. Hiding the element destroys only its visual.
 class IElement : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
-    using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: skips the children
+    using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: skips the element's children
     using DropZones = std::vector<DropZone>;
 
     IElement(IParent* parent, const WXmlNode& node, IDataContext* context);
@@ -31,11 +31,11 @@ public:
     IElement(const IElement&) = delete;
     IElement& operator=(const IElement&) = delete;
 
-    virtual bool Initialize() = 0;  // reads what the node says and builds the children
+    virtual bool Initialize() = 0;  // reads the node and creates the children
     virtual bool Show() = 0;
     virtual void Hide() = 0;
-    virtual bool IsDestroyedOnClose() { return true; }  // false: closing only hides it
-    virtual void RequestClose();                        // this and RequestHide take effect at the next update
+    virtual bool IsDestroyedOnClose() { return true; }  // false: closing only hides the element
+    virtual void RequestClose();                        // takes effect at the next update, like RequestHide
     virtual void RequestHide();
     void CancelRequests() { hideRequested = closeRequested = false; }
     void CancelHiding() { hideRequested = false; }
@@ -53,9 +53,10 @@ public:
     virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like
     virtual WCmnUI_ToolBarData* GetBarData() { return nullptr; }
     virtual IElement* GetFrame();
-    virtual Str GetFrameSourceText();  // the id of the frame that has its data context; single-document mode
+    // Returns the id of the frame to which the data context around the element belongs. Empty: none.
+    virtual Str GetFrameSourceText();
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
-    void DeleteSavedState();                     // nothing will read it again
+    void DeleteSavedState();                     // for elements whose state is never read again
     virtual bool Walk(Visitor visitor) = 0;
     void ForAll(void (IElement::*function)());  // on this element and all below it
     virtual void SaveUserState() {}
@@ -81,7 +82,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
     WUserInterfaceMgr* GetUIManager() const;  // may be null
-    bool IsSDIMode() const;                   // each document has a frame of its own
+    bool IsSDIMode() const;                   // each document has its own frame
     void SetCachedHidden(bool hidden);
     // An element that outlives its data context releases it, and ResolveDataContext finds another one.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }
@@ -112,12 +113,12 @@ public:
         Work work;
         Busy* outer;
     };
-    bool IsBusy() const;     // this element or one inside it
-    bool IsUpdating();       // this element or one that contains it in the same frame
-    bool IsClosing() const;  // this element or one that contains it: nothing may open here
-    // Whether closing has to wait: the element is busy, or a message to its window, or to one that is
-    // destroyed with it, is being handled. `ignoresCurrentMessage`: without the message that is handled right
-    // now.
+    bool IsBusy() const;     // whether this element or one inside it is marked as busy
+    bool IsUpdating();       // whether this element, or one around it in the same frame, is being updated
+    bool IsClosing() const;  // whether this element or one around it is closing; nothing may open in it
+    // Whether closing has to wait, because the element is busy, or because a message to its window or to one
+    // that is destroyed with it is being handled. With `ignoresCurrentMessage`, the innermost message does
+    // not count.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:
@@ -127,7 +128,7 @@ protected:
     void CancelHide() { hideRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
     // Carries out RequestHide and RequestClose, unless the element is at work. Every Update begins with this.
-    // False: it was asked to close.
+    // False: the element was asked to close, and is hidden.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 

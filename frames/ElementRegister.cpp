@@ -120,7 +120,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     auto* const frame = dynamic_cast<WFrameWindow*>(element);
     if ((frame && frame->EndModalLoop()) || HasToWait(element)) {
         if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
-            // Frees the id, since the owner may open its next pop-up before this one is gone.
+            // Frees the id, since the owner may open its next pop-up before this one is destroyed.
             std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
             popup->DetachFromOwner();
         }
@@ -130,7 +130,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
-    // A window that owns this one waits, too. Otherwise it would destroy this one while it closes.
+    // While this window closes, its owner must not be closed: that would destroy this window.
     const AfxHandling closingWindow(element->GetVisual() ? element->GetVisual()->GetNativeHandle().GetWindow()
                                                          : nullptr);
     TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
@@ -144,13 +144,13 @@ bool ElementRegister::Close(IElement* element, Closing way) {
 }
 
 void ElementRegister::CloseLater(IElement* element) {
-    // Only for the first request: the element may be at work for long, and each further one would bring
-    // another idle pass.
+    // Requests an idle pass only for the first request. The element may be at work for long, and each further
+    // request would cause another pass.
     if (RecordRequest(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
 }
 
 void ElementRegister::CloseWaiting() {
-    // Inner elements first. Closing one element may also delete others.
+    // Closes inner elements first. Closing one element may also delete others.
     const auto depth = [](const IElement* element) {
         int count = 0;
         while ((element = GetParentElement(element))) ++count;

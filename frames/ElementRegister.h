@@ -14,9 +14,9 @@ class IDataContext;
 class IElement;
 class WFrameWindow;
 
-// Finds every live frame, dialog, panel and view by its id, and closes them: at once, or with the next
-// update. An element that is closed while its own code runs stays until that code has returned, but counts as
-// closed from then on. In single-document mode the frames of several documents may hold elements with the
+// Finds every existing frame, dialog, panel and view by its id, and closes them at once or with the next
+// update. An element that is closed while its own code runs is kept until that code has returned, but it
+// already counts as closed. In single-document mode, elements in the frames of several documents may have the
 // same id; the data context tells them apart.
 class ElementRegister : public TmsUtils::LifetimeTracked {
 public:
@@ -29,25 +29,26 @@ public:
     const Elements& GetAll() const { return elements; }
     bool IsOpen(const Str& id, IDataContext* context) const;  // shown, and not about to close
 
-    // How an element closes. Of several requests the one furthest down this list counts.
+    // How an element closes. If there are several requests, the one furthest down this list applies.
     enum Closing {
         Hides,
         Destroys,
-        StaysClosed,  // also at the next start
+        StaysClosed,  // the element stays closed at the next start, too
     };
-    bool Close(IElement* element, Closing way);  // false: put off until its code has returned
+    bool Close(IElement* element, Closing way);  // false: closes later, once nothing runs in the element
     // Destroys or hides the element, as its IsDestroyedOnClose() says.
     void Close(IElement* element) { Close(element, GetUsual(element)); }
     void CloseLater(IElement* element);
     void CloseWaiting();
     void Keep(IElement* element);  // cancels requests to close it
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
-    bool WillBeDestroyed(HWND window) const;  // with a closing element: nothing may open from it
+    // Whether a closing element destroys the window. Nothing may open from such a window.
+    bool WillBeDestroyed(HWND window) const;
     // Closes the frames, dialogs and menus that use a data context which is ending. Those whose code is still
     // running close later and keep `owner` alive until then, because their items still use the context.
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
-    // The open frames in the order in which they were shown
+    // The open frames, in the order in which they were shown.
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame) { std::erase(openFrames, frame); }
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }

@@ -1,4 +1,4 @@
 #pragma once
-// `Glazier::FrameData`, which the chrome of each frame keeps.
+// `Glazier::FrameData`: the position and size of a frame.
 
 #include "platform/glazier/frame-data.h"

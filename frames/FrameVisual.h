@@ -7,11 +7,12 @@
 
 class IFrameMessageFilter;
 
-// Messages that every frame window answers.
+// Messages that every frame window handles.
 inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // returns the framework manager as a pointer
-// wParam 0: one more window wants the caption to look active, else one fewer. Returns how many do.
+// wParam 0: another window wants the frame's caption to look active; 1: a window no longer wants that.
+// Returns how many windows still want it.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
-inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // for the framework manager
+inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // passed on to the framework manager
 
 namespace Framework {
 struct IconId;

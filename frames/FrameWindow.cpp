@@ -432,7 +432,7 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     return first.Lock();
 }
 
-// Moving views has activated them. Activates the former one again.
+// Activates the view again that was active before other views were moved, since moving a view activates it.
 void WFrameWindow::ReactivateView(const Str& viewId, const Str& category) {
     TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
@@ -458,7 +458,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         if (!around) return;
     }
     around->SetStoredChildSize(host->GetGUID().GetString(), CSize(), false);
-    const int first = perColumn;  // these stay in the first host
+    const int first = perColumn;  // this many views stay in the first host
     const auto viewAt = [&](int index) {
         auto* view = host->GetViewContainerAt(index);
         return view ? view->AsDockItem() : nullptr;
@@ -506,7 +506,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 FloatingPanels WFrameWindow::FindFloatingPanels() { return {}; }
 
 void WFrameWindow::DeleteFormerLayout(WKeptContent& kept) {
-    const Busy deleting(this, Busy::Updating);  // closing a panel may close this frame: that waits
+    const Busy deleting(this, Busy::Updating);  // a frame that closes with its last panel has to wait
     if (WContainer* const layout = FindLayout()) layout->DeleteFormerLayout(kept);
 }
 
@@ -516,7 +516,7 @@ void WFrameWindow::BuildNextLayout(WKeptContent& kept) {
     layout->BuildNextLayout(kept);
     layout->Show();
     if (ICompositeItem* const documents = kept.GetDocumentHost()) {
-        // Open documents never vanish with a layout that has no place for them.
+        // Keeps the open documents even if the next layout has no place for them.
         auto* host = dynamic_cast<WDockHost*>(layout->FindDocumentDockHost());
         if (!host) {
             const std::vector<IDockHost*> accepting = GetDockHosts(L"view+document");

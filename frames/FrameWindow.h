@@ -21,11 +21,11 @@ class WFrameWindow : public IElement,
 public:
     using IElement::DropZones;
     using IElement::Str;
-    // Keeps an object of the caller alive as long as the frame.
+    // Keeps an object of the caller alive as long as the frame exists.
     using FrameHolder = std::unique_ptr<void, void (*)(void*)>;
     static FrameHolder NoHolder() { return {nullptr, nullptr}; }
 
-    // What stays in place when the frame follows the size of its content.
+    // The edges, or the centre, that stay in place when the frame follows the size of its content.
     enum Anchor : unsigned {
         Anchor_Left = 0,
         Anchor_Top = 1,
@@ -59,7 +59,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
 
-    // IDockTarget: passed on to the application frame, which overrides these
+    // Drags are passed on to the application frame, which overrides these functions.
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
@@ -94,7 +94,7 @@ public:
     virtual void OnMoved() {}
     virtual void ResumeLayout() { layoutSuspended = false; }
     virtual void BroadcastFontChange(const Str& text);
-    // The anchors for horizontal and vertical growth.
+    // Returns the anchors for horizontal and for vertical growth.
     virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {Anchor_Left, Anchor_Top}; }
     virtual bool IsWidthUserSized() { return false; }
     virtual bool IsHeightUserSized() { return false; }
@@ -109,10 +109,10 @@ public:
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
 
-    // A change of workspace: once the user's document is read, every frame reads its next layout, then leaves
-    // the present one, then builds the next. EndLayoutReload follows even if that fails. Without a comparison
-    // nothing of the former layout is kept.
-    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
+    // A change of workspace: once the user's document is read, every frame reads its next layout, then
+    // deletes the present one, then builds the next one. EndLayoutReload follows even if that fails. If
+    // `comparison` is null, nothing of the former layout is kept.
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only those with their own layout
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void DeleteFormerLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);
@@ -124,7 +124,7 @@ public:
     void OnWindowDestroying();         // hides the content while its windows still exist
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
-    // Runs the handler that the node names.
+    // Calls the handler that the frame's node names for the event.
     enum EventResult { NoHandler, Handled, HandlerFailed };
     EventResult FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);
@@ -161,7 +161,7 @@ public:
     CSize GetFactorySize() const { return factorySize; }
     bool IsMaximized() const { return maximized; }
     void KeepDataContext(const std::shared_ptr<void>& ended) { endedContext = ended; }
-    // The frame's state is saved: content that is hidden from then on does not save its own again.
+    // Marks the frame's state as saved. Content that is hidden afterwards does not save its own state again.
     void MarkSaved(bool saved) { isSaved = saved; }
     bool IsSaved() const { return isSaved; }
     // Ends the modal loop of a dialog, after which the dialog closes. False: no such loop is running.
@@ -175,7 +175,7 @@ public:
 protected:
     WFrameWindow* FindMainFrame();
     void ReactivateView(const Str& viewId, const Str& category);
-    virtual FloatingPanels FindFloatingPanels();  // those that belong to its layout
+    virtual FloatingPanels FindFloatingPanels();  // the panels that belong to the document in this frame
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;
@@ -184,7 +184,7 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
-    WContainer* FindLayout();  // the container that workspaces rearrange; null: none
+    WContainer* FindLayout();  // the container whose content workspaces rearrange; null: none
 
     std::shared_ptr<void> endedContext;  // keeps an ended data context for items that still use it
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;

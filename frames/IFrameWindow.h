@@ -7,7 +7,7 @@
 
 namespace Framework::Internal {
 
-// A frame or dialog, as the code that arranges windows sees it.
+// A frame or dialog, for code that arranges windows.
 class IFrameWindow {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -36,11 +36,11 @@ public:
                                const CRect& anchor) = 0;
     virtual Str ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
                             const CPoint* position) = 0;
-    // Mode 0: shown and activated, 1: in the background.
+    // `mode` 0 shows and activates the view, 1 opens it in the background.
     virtual Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
                          const CRect* position, WFrameWindow::FrameHolder holder) = 0;
-    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: any context
-    virtual Str GetActiveDocumentViewId() = 0;  // the id of its frame, not of the view
+    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: in any context
+    virtual Str GetActiveDocumentViewId() = 0;  // the id of the document's frame, not of its view
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
     virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;  // at once
@@ -56,7 +56,7 @@ public:
 
     // Work for the user-interface thread. Other threads may only call InvokeOnUIThread, QueueUITask,
     // MarkShuttingDown and MarkUIReady.
-    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; false also at shutdown
+    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; returns false at shutdown
     // The caller keeps the returned pointer until the task has run; without it the task is dropped.
     [[nodiscard]] virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
     [[nodiscard]] virtual Task QueueUITask(std::function<void()> call) = 0;
@@ -76,7 +76,7 @@ public:
     virtual void OnCombineWindows() = 0;
     virtual void OnDockWindow() = 0;
     virtual void OnCascadeWindows() = 0;
-    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: for one more frame
+    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: the place for one more frame
     virtual void OnIdleUpdate() = 0;
     virtual bool MarkShuttingDown() = 0;  // this and MarkUIReady return the former value
     virtual bool MarkUIReady() = 0;

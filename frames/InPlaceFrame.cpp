@@ -102,7 +102,8 @@ void WInPlaceFrame::MoveTo(const CRect& rect) {
     outer.InflateRect(resizeBar.GetHandleSize(), resizeBar.GetHandleSize());
     if (WViewHost* host = FindDocumentViewHost()) {
         host->WCompositeItemBase::InvalidateLayout();
-        if (resizeBar.GetSafeHwnd())  // right behind the document in the z-order
+        // The bar is right behind the document in the z-order.
+        if (resizeBar.GetSafeHwnd())
             resizeBar.SetWindowPos(host, outer.left, outer.top, outer.Width(), outer.Height(),
                                    SWP_NOACTIVATE);
     }

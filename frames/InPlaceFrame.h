@@ -25,12 +25,12 @@ public:
 
     void InPlaceDeactivateFrame();
     void ShowFrameWindow(bool show);
-    void MoveTo(const CRect& rect);  // where the other program wants it
+    void MoveTo(const CRect& rect);  // the rectangle that the other program wants
     IInPlaceCallback* GetCallback() const { return callback; }
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
 
-    // Distances between the frame's edges and the document view host, which sets them with each layout.
+    // The distances between the frame's edges and the document view host, which sets them with each layout.
     const CRect& GetBorderWidths() const { return borderWidths; }
     void SetBorderWidths(const CRect& widths);
     const CRect& GetPositionRect() const { return positionRect; }
@@ -41,7 +41,7 @@ private:
 
     IInPlaceCallback* callback = nullptr;
     COleResizeBar2 resizeBar;
-    CWnd* previousParent = nullptr;  // of the document view host
+    CWnd* previousParent = nullptr;  // the former parent of the document view host
     DWORD savedStyle = 0;
     CRect borderWidths;
     CRect positionRect;

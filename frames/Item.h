@@ -2,7 +2,7 @@
 
 #include "frames/Element.h"
 
-// One item of a layout, placed by its GUID.
+// An item in a layout, to which the layout refers by GUID.
 class WItem : public IElement {
 public:
     WItem(IParent* parent, const WXmlNode& node) : IElement(parent, node, nullptr) {}

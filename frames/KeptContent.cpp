@@ -28,8 +28,8 @@ WCompositeItemBase* WindowIn(WContainer& container) {
     return container.GetVisual() ? dynamic_cast<WCompositeItemBase*>(container.GetCompositeItem()) : nullptr;
 }
 
-// Kind and GUID of a panel or bar, from its place in a layout or from its own definition. Empty: it is
-// neither.
+// Returns the kind and GUID of a panel or bar, from its place in a layout or from its definition. Empty: the
+// node is neither a panel nor a bar.
 Str KeyOf(const WXmlNode& place) {
     const Str name = place.GetName();
     return name == L"dockerData" || IsCommandBarName(name)
@@ -39,7 +39,7 @@ Str KeyOf(const WXmlNode& place) {
 
 bool IsPlaceShown(const WXmlNode& place) { return place.Attribute(L"@userVisibility").GetBool(true); }
 
-// Compares what is in panels and bars between two workspaces, as far as a workspace may change it.
+// Compares the content of panels and bars in two workspaces, as far as workspaces may change it.
 class Content {
 public:
     Content(const WorkspaceComparison& comparison, const WXmlDoc& application, ICmnUI_FrameWrkMgr& manager)
@@ -70,8 +70,8 @@ private:
         return !view || !view->HasLifecycleHandlers();
     }
 
-    // Also compares what an item shows of others: a button a tool of its flyout bar, a placeholder or tray
-    // the items of other bars.
+    // Also compares what an item shows of other items: a button may show a tool of its flyout bar, and a
+    // placeholder or tray the items of other bars.
     bool IsItemSame(const Str& guid) {
         if (!comparison.IsItemSame(guid)) return false;
         IDataContext& context = *manager.GetDataContext();
@@ -202,7 +202,7 @@ IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
 
 WKeptContent::~WKeptContent() {
     for (const auto& [key, content] : waiting) delete content.Lock();
-    for (const auto& content : taken)  // taken for a place that was never shown
+    for (const auto& content : taken)  // elements whose new place was never shown
         if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
 }
 
@@ -230,14 +230,14 @@ bool WContainer::MoveToNextParent() {
     };
     place.RemoveChild(this);
     if (!WCompositeItemBase::TransferItem(compositeItem, place.compositeItem, -1)) {
-        EndMove();  // a new window is made in the new place
+        EndMove();  // a new window is created at the new place
         putInOrder();
         return true;
     }
     nextParent = nullptr;
     putInOrder();
-    // Goes to the bottom of the z-order, like a new window. So the tab order is that in which the children
-    // are shown.
+    // Moves the window to the bottom of the z-order, like a new window, so that the tab order is the order in
+    // which the children are shown.
     if (CWnd* const window = compositeItem->AsItemContainer()->GetContainerWnd())
         window->SetWindowPos(&CWnd::wndBottom, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (auto* const view = dynamic_cast<WViewContainer*>(compositeItem)) {

@@ -15,7 +15,7 @@ struct FloatingPanels {
     std::vector<WXmlNode> next;  // the saved frames of the next layout
 };
 
-// For a change of workspace: the panels and bars that both layouts show with the same content. Their elements
+// For a change of workspace: the panels and bars that have the same content in both layouts. Their elements
 // keep their windows and bindings, and only move to their new places.
 class WKeptContent {
 public:
@@ -23,24 +23,24 @@ public:
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
     WKeptContent() = default;  // keeps nothing
-    // `layout` has read the next layout already, but its children are still the former ones.
+    // `layout` must have read the next layout already, but still have its former children.
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
-    ~WKeptContent();  // deletes what no place has taken
+    ~WKeptContent();  // deletes the elements that Take() has not handed out
     WKeptContent(const WKeptContent&) = delete;
     WKeptContent& operator=(const WKeptContent&) = delete;
 
     const Guids& GetBars() const { return bars; }
-    // Whether a floating frame may stay open with all its content, because the next workspace has the same.
-    // If so, its bars count as kept.
+    // Whether a floating frame may stay open with all its content, because the next workspace has the same
+    // frame. If so, the bars in the frame are added to `bars`.
     bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
-    // Moves the kept windows directly into that of `layout`, so that the former layout can be deleted around
-    // them. The documents always move along, whatever the next layout says.
+    // Moves the kept windows directly into the window of `layout`, so that the former layout around them can
+    // be deleted. The documents are always moved, even if the next layout has no place for them.
     void Collect(WContainer& layout);
-    ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: none
+    ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
     bool Has(const WXmlNode& place) const;  // whether an element waits for this node of the next layout
-    // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: a new one has
-    // to be made.
+    // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: the caller has
+    // to create a new element.
     IElement* Take(const WXmlNode& place, WContainer& parent);
 
 private:

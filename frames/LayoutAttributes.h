@@ -14,9 +14,10 @@ inline constexpr wchar_t ofContainers[] =
     L"Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? floatWidth# leftBinding? "
     L"rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
-// All elements of a layout but hosts may have these, too.
+// The size attributes, which all elements of a layout except hosts may have, too.
 inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
-inline constexpr wchar_t ofFrames[] =  // and dialogs
+// The attributes of frames and dialogs.
+inline constexpr wchar_t ofFrames[] =
     L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID "
     L"iconRef titleBar transient? documentPlace itemFace itemBorder textJustification dock "
     L"noPadding? closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp "

@@ -44,8 +44,7 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         }
     }
     if (!properties) {
-        // The copy has a GUID of its own. For the log it is marked with the place of the original in the
-        // document.
+        // For the log, uses a copy of the node that is marked with the place of the original in the document.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
             described = node.Clone(isBar);
@@ -101,7 +100,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     if (!context->GetGIPMgr()->FindItemProperties(id, properties, true))
         if (!CreateContainerItemProperties(manager, id, container->GetNode(), context)) return 0;
 
-    // A bar is created as the kind that the layout names, even if its definition names another.
+    // A bar is created as the kind that the layout names, even if its definition names another kind.
     const Str wanted = container->GetSourceNode().GetName(), resolved = container->GetNode().GetName();
     const bool isOtherBar = wanted != resolved && IsCommandBarName(wanted) && IsCommandBarName(resolved);
     Str reason = L"an item has the same GUID";
@@ -112,7 +111,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     } catch (...) {
         reason = TmsPlatform::DescribeException();
     }
-    if (!window) {  // logged, not thrown: its siblings are still shown
+    if (!window) {  // logged, not thrown: siblings are still shown
         const wchar_t* const misplaced = Framework::WhyNotInLayouts(*manager, wanted);
         if (!wanted.IsEmpty())
             Framework::LogLeftOut(container->GetSourceNode(), misplaced ? Str(misplaced) : reason);

@@ -8,7 +8,7 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// An inner node of a layout: it makes the container window.
+// The visual of an inner node of a layout. It creates the container's window.
 class WMFCContainerVisual : public WMFCVisual {
 public:
     explicit WMFCContainerVisual(WContainer* container) : WMFCVisual(container), container(container) {}
@@ -33,11 +33,11 @@ protected:
 
 private:
     WContainer* container;
-    ICompositeItemVisualChild* window = nullptr;  // owned
+    ICompositeItemVisualChild* window = nullptr;  // this object deletes the window
 };
 
-// Creates the item properties of a container or bar, for which no document has an item, and registers them
-// with the data context.
+// Creates item properties for a container or bar that is not defined as an item, and registers them with the
+// data context.
 WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager,
                                                            const WCmnUI_Guid& guid, const WXmlNode& node,
                                                            IDataContext* context);

@@ -120,8 +120,8 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // Closes open menus and lists. Below the dialog they could not be used or closed, or they would take the
-    // first click in it.
+    // Closes open menus and lists. Below the dialog the user could not use or close them, or they would take
+    // the first click in the dialog.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
@@ -139,7 +139,7 @@ bool WMFCDialogVisual::Create() {
 }
 
 BOOL WMFCDialogVisual::OnInitDialog() {
-    SetGripperBand();  // the monitor is known now
+    SetGripperBand();  // the monitor is known only now
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())
@@ -147,9 +147,10 @@ BOOL WMFCDialogVisual::OnInitDialog() {
             EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
-    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
-    // The focus begins in the first window by z-order. Puts the area with the buttons last, so that the first
-    // window is a field.
+    // Marks the default button until the focus moves.
+    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());
+    // The focus begins in the first window of the z-order. Puts the area with the buttons last, so that a
+    // field gets the focus.
     dialog->Walk([](IElement* element) {
         WContainer* const container = element->ToContainer();
         if (!container || container->GetRole() != WContainer::Role_CommandArea) return true;
@@ -235,7 +236,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     const bool ends =
         message == WM_CLOSE || (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL));
     if (ends && dialog->IsModeless() && dialog->PostponeClosing(message, wParam)) return 0;
-    if (uiManager && dialog->IsUpdating()) {  // its items are still at work
+    if (uiManager && dialog->IsUpdating()) {  // the dialog's items are still at work
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());
         return 0;
@@ -315,8 +316,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 
 // Keys and the wheel, before the focused window gets them
 
-// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. True: that window has
-// used it. `isUnhandled`: the other steps of PreTranslateMessage follow.
+// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. Returns whether that
+// window has used it. `isUnhandled`: PreTranslateMessage has to continue with its other steps.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;
@@ -333,7 +334,7 @@ bool WMFCDialogVisual::HandleReturn() {
     wchar_t className[16] = {};
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
-        return false;  // a new line
+        return false;  // Return begins a new line
     if (!buttons.Fire(FindDefaultButton())) OnReturnUnused();
     return true;
 }
@@ -342,9 +343,10 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
     if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
     if (message->wParam == VK_ESCAPE) {
-        // A modal dialog without a close button has to be answered.
+        // Escape does not close a modal dialog without a close button.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
-        isTypingHandled = true;  // the containers have passed Escape to their items already
+        // The containers have already passed Escape to their items.
+        isTypingHandled = true;
         SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }

@@ -9,7 +9,7 @@ class WDialog;
 struct FrameEvent;
 class _ICmnUI_UIItemContainer;
 
-inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // to a dialog with "@progressModal"
+inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // updates a dialog with "@progressModal"
 
 // The window of a dialog element, modal or modeless.
 class WMFCDialogVisual : public CDialog,
@@ -51,11 +51,10 @@ public:
     // Called for Tab on the last item and Shift+Tab on the first. True: the focus moves elsewhere.
     virtual bool OnNavigateLoop(bool) { return false; }
 
-    virtual bool HasShortcuts(const MSG& message);  // false: the program's shortcuts do nothing here
+    virtual bool HasShortcuts(const MSG& message);  // false: ignores the program's shortcuts
 
-    // For automation; null and empty: there is no root content.
-    _ICmnUI_UIItemContainer* HasRootItem();
-    Str GetRootItemId();  // for programs; the library itself never calls it
+    _ICmnUI_UIItemContainer* HasRootItem();  // the outermost container; null: there is none
+    Str GetRootItemId();                     // for programs; the library itself never calls it
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -73,17 +72,18 @@ protected:
     void OnScaleChanged(double scale) override;
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
-    virtual void OnReturnUnused() {}   // Return was pressed, and there is no default button
-    void DiscardTyping();              // in the focused field; works once
+    virtual void OnReturnUnused() {}  // the user has pressed Return, and there is no default button
+    // Discards what the user has typed in the focused field. Only the first call has an effect.
+    void DiscardTyping();
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
-    void SetGripperBand();  // the strip with the size grip, at the present scale
+    void SetGripperBand();  // reserves the strip with the size grip
 
     WDialog* const dialog;
-    bool isClosing = false;        // OnDestroy does not fire "onClose"
-    bool isTypingHandled = false;  // the text is already discarded, or to be written
+    bool isClosing = false;        // true: OnDestroy does not fire "onClose"
+    bool isTypingHandled = false;  // true: DiscardTyping does nothing
     DefaultButtonTracker buttons;
 
 private:

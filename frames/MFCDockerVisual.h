@@ -5,7 +5,7 @@
 
 class WDocker;
 
-// A panel, with a push button that Return presses.
+// The visual of a panel. Return may press the panel's default button.
 class WMFCDockerVisual : public WMFCContainerVisual {
 public:
     explicit WMFCDockerVisual(WDocker* docker);

@@ -40,20 +40,19 @@ void WMFCFlyoutVisual::Close(bool now) {
 }
 
 // Escape closes the flyout here, so the flyout conductor has to be notified. Otherwise the bar that opened
-// the flyout would go on as if it were open.
+// the flyout would treat it as open.
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!uiManager) return WMFCPopupDialogVisual::OnCancel();
     Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
     if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
-        // Escape closes one level only: the focus returns to the item that opened the flyout, where the arrow
-        // keys go on.
+        // Escape closes one level only. The focus returns to the item that opened the flyout, so that the
+        // arrow keys continue from there.
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
         const auto opener = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)));
         if (opener && menuBar)
-            menuBar
-                ->FocusWithoutActivating();  // not by the frame, which would pass the focus to the document
+            menuBar->FocusWithoutActivating();  // activating the frame would pass the focus to the document
         conductor.CloseFlyout(name, true);
         WCmnUI_UIItem* const item = opener.Lock();
         if (item && item->GetParentContainerWnd() == GetFocus())

@@ -29,7 +29,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// The registered messages for events between programs, set when the first frame is made.
+// The registered messages for events between programs. They are set when the first frame is created.
 UINT globalEventMessage = 0;
 UINT globalValueMessage = 0;
 
@@ -56,8 +56,8 @@ const wchar_t* EventOf(UINT message) {
     }
 }
 
-// Whether this is the innermost frame around the window. Its owner sees the same key afterwards, and must not
-// translate it again.
+// Whether this is the innermost frame around the window. The frame that owns this one sees the same key
+// afterwards, and must not translate it again.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
         if (auto* above = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window)))
@@ -76,7 +76,7 @@ public:
     }
     void Write(const Glazier::RememberedPlace& place) override {
         // The place is saved before a change of workspace. During the change, the state belongs to the next
-        // one.
+        // workspace.
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
@@ -91,14 +91,14 @@ private:
 };
 
 // Keeps one place for the frames of all documents. The next document opens where the user has last put one,
-// beside those that are open.
+// but next to open documents instead of over them.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
         : PlaceInPreferences(main.IElement::GetId() + L"-document"), frame(frame), main(main) {}
 
     std::optional<Glazier::RememberedPlace> Read() override {
-        // The place that the program asks for. Counts only until the user has moved or resized a document.
+        // The place that the program asks for is only used until the user has moved or resized a document.
         const CRect& wish = frame.GetInitialRect();
         known = PlaceInPreferences::Read().value_or(
             Glazier::RememberedPlace{.rect = wish, .maximized = frame.IsMaximized()});
@@ -114,7 +114,7 @@ public:
     void Write(const Glazier::RememberedPlace& place) override {
         const CRect former = known.RectAt(place.dpi);
         const bool isUnchanged =
-            (place.rect == former || place.rect == Fitted(former)) &&  // or as large as the screen allowed
+            (place.rect == former || place.rect == Fitted(former)) &&  // or reduced to the size of the screen
             place.maximized == known.maximized;
         if (isUnchanged) return;
         known = place;
@@ -144,13 +144,13 @@ private:
         }
     }
 
-    WFrameWindow& frame;  // both outlive the window of the frame
+    WFrameWindow& frame;  // `frame` and `main` outlive the window of the frame
     WMainFrame& main;
     Glazier::RememberedPlace known;  // last known place of this frame
 };
 
 Str GetPlaceId(WFrameWindow& frame) {
-    // In single-document mode the application frame is only a bar, and its place is kept apart.
+    // In single-document mode the application frame is only a bar, and its place is saved separately.
     const bool isBar = frame.IsSDIMode() && frame.IsMainFrame();
     return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
 }

@@ -51,7 +51,7 @@ public:
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
     void FocusLastControl();
-    virtual void OnFrameActivated(UINT) {}  // WA_INACTIVE and others
+    virtual void OnFrameActivated(UINT) {}  // the parameter is the state in WM_ACTIVATE
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();
     virtual bool LoadIcons();

@@ -50,7 +50,7 @@ void WMFCInPlaceFrameVisual::OnInitMenuPopup(CMenu* menu, UINT, BOOL isSystemMen
             if (!bars->OnNativeMenuCmdMsg(state.m_nID, CN_UPDATE_COMMAND_UI, &state, nullptr))
                 state.Enable(state.m_nID < firstSystemCommand);
         }
-        // The update may have removed items. Goes on with the one that followed them.
+        // The update may have removed items. Continues with the item that followed them.
         const UINT count = menu->GetMenuItemCount();
         if (count < state.m_nIndexMax) {
             const UINT removed = state.m_nIndexMax - count;

@@ -13,7 +13,7 @@
 namespace {
 
 UINT taskbarButtonCreated = 0;
-std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first handles desktop messages for all
+std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first one handles desktop messages for all
 
 }  // namespace
 
@@ -110,7 +110,7 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     if (uiManager && !uiManager->FindDocumentFrameWnd()) ReturnFocusAfterUse(GetManager());
 }
 
-// Shortcuts are named by the characters that the keyboard types.
+// Updates the texts of shortcuts, which name the characters that the keyboard types.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
     IAppEventBroadcaster::Announce(L"OnKeyboardChanged");

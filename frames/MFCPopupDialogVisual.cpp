@@ -57,13 +57,13 @@ void LimitSizes(LayoutProperties& content, const LayoutProperties& bounds, bool 
     }
 }
 
-// False while the owner is hidden, or disabled by a modal dialog, which has the focus.
+// Returns false while the owner is hidden, or disabled by a modal dialog, which has the focus.
 bool CanFocusOwner(IPopupDialogOwner& owner) {
     const HWND site = owner.PopupGetOwnerWindow().GetWindow();
     return !site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT)));
 }
 
-// Whether a control is disabled. Frames do not count: modal dialogs disable them.
+// Whether a control is disabled. Returns false for frames, which modal dialogs disable.
 bool IsControlDisabled(HWND site) {
     return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
 }
@@ -92,8 +92,8 @@ void ClipToVisible(HWND window, CRect& site) {
     if (visible != entire) clip(site, visible);
 }
 
-// The greatest height for the window. If a pop-up is higher than the screen, that is the room below or above
-// the launch site, which stays visible; the content scrolls, if it can.
+// Returns the greatest height for the pop-up's window. A pop-up that is higher than the screen gets the space
+// below or above its launch site, which stays visible. The content scrolls, if it can.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
     if (wanted <= screen.Height()) return wanted;
@@ -130,7 +130,8 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // A field that edits a row is exactly as high as the row, without padding or border.
+        // An editor in a row that is lower than this is exactly as high as the row: it has neither padding
+        // nor border.
         constexpr int minHeightForMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room =
@@ -222,7 +223,7 @@ bool WMFCPopupDialogVisual::Create() {
     return true;
 }
 
-// Takes the focus even without "initialFocus": keys like Escape are for the topmost pop-up.
+// Takes the focus even without "initialFocus", because keys like Escape are for the topmost pop-up.
 void WMFCPopupDialogVisual::Focus() {
     if (!takesFocus) return;
     const Alive alive(this);
@@ -239,7 +240,7 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
     return rect.Size();
 }
 
-// Whether the control that the pop-up belongs to is visible and enabled. Otherwise the pop-up closes.
+// Returns false if the control to which the pop-up belongs is hidden or disabled. The pop-up then closes.
 bool WMFCPopupDialogVisual::IsOwnerUsable() {
     IPopupDialogOwner* const alive = LockOwner();
     const HWND site = alive ? alive->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -256,7 +257,8 @@ void WMFCPopupDialogVisual::Update() {
     WMFCDialogVisual::Update();
 }
 
-// For a field that edits a row, the visible part of the row. Never empty: displays ignore an empty size.
+// Returns the launch site. An editor without borders gets only the visible part of its row. For editors the
+// rectangle is never empty, because displays ignore an empty size.
 CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;
@@ -280,8 +282,8 @@ void WMFCPopupDialogVisual::Place() {
         }
         if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
         const CPoint anchor = alive->PopupGetAnchorPoint();
-        // `around`: the control that the pop-up belongs to. Opened beside that control, the pop-up must not
-        // cover it; opened on it, it appears at the pointer.
+        // `around` is the control to which the pop-up belongs. A pop-up that opens beside the control must
+        // not cover it; one that opens on the control appears at the pointer.
         const CRect around = alive->PopupGetOwnerWindowRect();
         if (!around.IsRectEmpty() && !around.PtInRect(anchor)) launchSite = around;
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
@@ -301,9 +303,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether unfinished text is written when the pop-up closes, as when the user leaves a panel. Not if its
-// control is disabled, since the text may have no target then; not in a list, where a marked row is not
-// chosen yet; and editors of rows decide for themselves.
+// Whether typed text is written when the pop-up closes. Not if its control is disabled, since the text may
+// then have no target; not in a list, where a marked row is not chosen yet; and not in editors of rows, which
+// decide themselves.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -351,7 +353,8 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     launcher = LockOwner();
     if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
-    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
+    // The list of the edited row is hidden or disabled. It gets the focus back as soon as it can take it.
+    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
         return MoveFocusFromUnusableControl(list, GetManager());
@@ -383,7 +386,7 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    DiscardTyping();  // before the focus leaves the field, which would write the text
+    DiscardTyping();  // before the focus leaves the field, which would write its text
     HideAndReturnFocus();
     NotifyOwner(&IPopupDialogOwner::PopupOnCancel);
     CloseWith(L"onCancel");
@@ -392,11 +395,11 @@ void WMFCPopupDialogVisual::OnCancel() {
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor()) return OK();
-    if (launcher && launcher->PopupIsList()) Cancel();  // no row was marked
+    if (launcher && launcher->PopupIsList()) Cancel();  // no row was marked in the list
 }
 
-// The editor of a row has the shortcuts of the window around its list, but not keys that edit text or move:
-// even in a combo or slider, those are for the row, not for the document.
+// The editor of a row uses the shortcuts of the window around its list, except keys that edit text or move
+// the cursor. Those are for the row, even in a combo box or slider, and not for the document.
 bool WMFCPopupDialogVisual::HasShortcuts(const MSG& message) {
     if (WMFCDialogVisual::HasShortcuts(message)) return true;
     IPopupDialogOwner* const launcher = LockOwner();
@@ -418,7 +421,7 @@ bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
-    CWnd* const focus = GetFocus();  // a button below the list would be pressed by Return
+    CWnd* const focus = GetFocus();  // Return would press a button below the list
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
     isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
@@ -460,7 +463,7 @@ void WMFCPopupDialogVisual::ReportPointer() {
     const HWND window = ::WindowFromPoint(point);
     if (!window || ::GetCapture()) return;
     ::ScreenToClient(window, &point);
-    // A press that closes the pop-up may have begun a drag there.
+    // The press that has closed the pop-up may have begun a drag in the window under the pointer.
     const WPARAM buttons = GetKeyState(VK_LBUTTON) < 0 ? MK_LBUTTON : 0;
     ::PostMessageW(window, WM_MOUSEMOVE, buttons, MAKELPARAM(point.x, point.y));
 }
@@ -488,7 +491,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
         CPoint place = point;
         ::ScreenToClient(mouse.hwnd, &place);
-        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // as a click there would do
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // acts like a click on the entry
             ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
                            MAKELPARAM(place.x, place.y));
         return 1;
@@ -506,8 +509,9 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         // The click may lie outside of the next pop-up as well, from which this one opened.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
-    if (!launcher) return pass();                                     // no owner is left that would close it
-    if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag needs its release
+    // Without its owner, the pop-up might never close. So it must not block the mouse.
+    if (!launcher) return pass();
+    if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag needs the release
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;
 }
@@ -599,7 +603,7 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
     return &map;
 }
 
-// If the field of a row has no use for the wheel, its list scrolls, unless a pop-up of the field is open.
+// If the field of a row does not use the wheel, its list scrolls, unless the field has a pop-up open.
 BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;
@@ -641,7 +645,8 @@ void WMFCPopupDialogVisual::OnDisplayChange() {
     if (alive) OnInterrupted();
 }
 
-// The nearest frame or dialog above that is no pop-up itself.
+// Returns the nearest frame or dialog around `window` that is no pop-up itself, else the application frame.
+// If `window` is null, the search begins at the owner of this pop-up.
 CWnd* WMFCPopupDialogVisual::GetSyncFrame(CWnd* window) {
     HWND handle = window ? window->m_hWnd : ::GetWindow(m_hWnd, GW_OWNER);
     while (handle) {

@@ -5,9 +5,9 @@
 #include "frames/Popup.h"
 #include "items/LayoutItem.h"
 
-// For windows that float over a frame: its caption looks active while one of them is active.
+// Keeps the caption of a frame looking active while a window that floats over the frame is active.
 namespace FloatStatus {
-// Handles WM_FLOATSTATUS. `syncActive` is false while this passes WM_NCACTIVATE to the window.
+// Handles WM_FLOATSTATUS. Sets `syncActive` to false while it sends WM_NCACTIVATE to the window.
 LRESULT Handle(CWnd& window, WPARAM status, bool& syncActive);
 }  // namespace FloatStatus
 
@@ -20,9 +20,9 @@ public:
     // Posts a mouse move to the window under the pointer, which got none while the mouse hook was installed.
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
-    static void CloseBeside(HWND launcher);  // closes all pop-ups that do not contain the launcher
+    static void CloseBeside(HWND launcher);  // closes all pop-ups to which `launcher` does not belong
     static bool IsAnyOpen() { return !open.empty(); }
-    // Whether a pop-up is open that belongs to a control inside `window`.
+    // Whether a control inside `window` has a pop-up open. With `onlyLists`, only lists of combo boxes count.
     static bool HasOpenPopup(HWND window, bool onlyLists = false);
 
     using WMFCDialogVisual::Create;
@@ -44,7 +44,7 @@ public:
     virtual void OnAfterShow() {}
     virtual CWnd* GetSyncFrame(CWnd* window);
 
-    // ILayoutItem: the content's layout, within the bounds that the owner sets
+    // ILayoutItem: the layout of the content, within the limits that the owner sets
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override;
     Framework::LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override {
         return CalculateLayoutProperties(dock);
@@ -69,7 +69,7 @@ protected:
     void OnCancel() override;
     void OnReturnUnused() override;
     void OnDestroy();
-    virtual void OnInterrupted();  // another program became active, or the display changed
+    virtual void OnInterrupted();  // another program became active, or the monitors changed
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
     bool IsOwnerUsable();
@@ -94,9 +94,9 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool CloseList(bool movesFocusOn);  // as Return does; false: not a list
+    bool CloseList(bool movesFocusOn);  // closes a list like Return does; false: this pop-up is no list
 
-    static inline std::vector<WMFCPopupDialogVisual*> open;  // most recent last
+    static inline std::vector<WMFCPopupDialogVisual*> open;  // the last opened one comes last
     static inline HHOOK hook = nullptr;
 
     IPopupDialogOwner* owner;
@@ -105,8 +105,9 @@ private:
     bool followsLaunchSite = false;
     bool movesFocusOn = false;  // after closing, the focus moves on to the control after the launcher
     bool isCloseQueued = false;
-    bool isOpeningPressHeld = false;  // the press that opened the list may be dragged to an entry
-    CSize placedContent;              // the content's preferred size when it was placed
-    CRect placedSite;                 // the launch site when it was placed
-    bool takesFocus;                  // false while a pop-up opens that must not take the focus
+    // Whether the press that opened the list is still held. It may be dragged to an entry.
+    bool isOpeningPressHeld = false;
+    CSize placedContent;  // the content's preferred size when it was placed
+    CRect placedSite;     // the launch site when it was placed
+    bool takesFocus;      // false while a pop-up opens that must not take the focus
 };

@@ -43,7 +43,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
     dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
-    SetBorderInsets({});  // no strip for the size grip either
+    SetBorderInsets({});  // without the strip for the size grip
     if (dialog->GetAnchored() == L"floatingWithLayout") SetSkipPlacement(true);
     SetHost(owner, rect);
 }
@@ -258,7 +258,7 @@ void WMFCPopupWidgetVisual::StartHoverTimer() {
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    CRect window;  // a wide widget reaches further than autoHideDistance
+    CRect window;  // the pointer may be over a widget that is wider than autoHideDistance
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
                         DistanceOf(*lastCursor, centre) > autoHideDistance.Get();

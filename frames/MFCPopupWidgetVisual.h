@@ -2,7 +2,7 @@
 
 #include "frames/MFCDialogVisual.h"
 
-// A light window beside a rectangle of its host. It never takes the activation.
+// A small window beside a rectangle of its host window. It is never activated.
 class WMFCPopupWidgetVisual : public WMFCDialogVisual {
 public:
     WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow,
@@ -19,13 +19,13 @@ public:
 
     void Reposition();
     void MoveTo(CWnd* owner, const CRect& rect);  // rectangle in the owner's coordinates
-    static int GetAlphaAt(double distance);       // at this distance from the cursor
+    static int GetAlphaAt(double distance);       // opacity at this distance from the pointer
 
 private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
-    static bool CloseOnPress(CPoint point);  // true: the press is swallowed
+    static bool CloseOnPress(CPoint point);  // true: the click must not reach any window
     void SetHost(CWnd* owner, const CRect& rect);
-    CWnd* GetHost() const;  // null: destroyed
+    CWnd* GetHost() const;  // null: the host was destroyed
     CRect GetHostRect() const;
     CRect GetWidgetRect();
     CRect GetRectBesideAnchor(const CRect& hostRect, CSize size) const;
@@ -36,11 +36,12 @@ private:
     BOOL OnNcActivate(BOOL active);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
 
-    static inline std::vector<WMFCPopupWidgetVisual*> watching;  // widgets that follow the cursor
+    static inline std::vector<WMFCPopupWidgetVisual*> watching;  // widgets that react to the pointer
     static inline HHOOK hook = nullptr;
 
     HWND host = nullptr;  // may be destroyed before the widget
-    CRect anchor;         // in screen coordinates; for a child window, in those of the host
+    // In screen coordinates, or if the widget is a child window, in the host's.
+    CRect anchor;
     bool cursorFade;
     bool syncActive = true;
     bool dropShadow;
@@ -49,7 +50,7 @@ private:
     bool clipToHost;
     bool hoverWatch;
     Glazier::WTimer hoverTimer;
-    std::optional<CPoint> lastCursor;  // nullopt: not moved yet
+    std::optional<CPoint> lastCursor;  // the pointer's position; nullopt: not moved yet
     CPoint centre;
     bool isPositioned = true;
 };

@@ -13,7 +13,7 @@ WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WMainFrame& main)
     ownMixins.Add(static_cast<WMovingMixin*>(this));
 }
 
-// The frame may close while it is dragged.
+// Ends the drag if the frame closes while it is dragged.
 WMFCToolFrameVisual::~WMFCToolFrameVisual() {
     if (dockItem) frame->GetUIManager()->CancelDockDrag();
 }
@@ -23,7 +23,8 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     // minimised.
     if (frame->IsSDIFrame()) return WMFCFrameVisual::PreCreateWindow(create);
     create.dwExStyle &= ~WS_EX_APPWINDOW;
-    // The caption of a panel has neither button, and a double click on it must not maximise the panel.
+    // A panel's caption has no buttons to minimise or maximise it, and a double click on the caption must not
+    // do so either.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
     // A document's panel stays in front of its document, and is minimized with it.
     WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
@@ -54,7 +55,8 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Restores the z-order: documents below panels, panels below dialogs. A panel brings its document forward.
+// Restores the z-order: documents below panels, panels below dialogs. A panel brings its document to the
+// front.
 void WMFCToolFrameVisual::RestoreZOrder() {
     for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;
@@ -123,7 +125,7 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     const bool isDocked = dockItem && uiManager->DropDockDrag(point);
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
-    // Before the empty frame closes, which would give the focus to the window below it.
+    // Returns the focus before the empty frame closes, which would give the focus to the window below.
     if (isDocked) ReturnFocusAfterUse(moved->GetFrameworkManager());
 }
 
@@ -132,7 +134,7 @@ void WMFCToolFrameVisual::OnMoveCancel() {
     frame->ResumeLayout();
 }
 
-// While a panel is active, the frame of its document looks active, too.
+// While a panel is active, the frame of its document also looks active.
 BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);

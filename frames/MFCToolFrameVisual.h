@@ -6,7 +6,8 @@
 
 class WMainFrame;
 
-// The window of a floating frame. Dragged by its caption, it docks wherever its content may.
+// The window of a floating frame. When the user drags it by its caption, it can dock wherever its content
+// can.
 class WMFCToolFrameVisual : public WMFCFrameVisual, public WMovingMixin, public Framework::IDockItem {
 public:
     using WMFCFrameVisual::Str;
@@ -26,7 +27,7 @@ public:
     void OnMoveEnd(CPoint point) override;
     void OnMoveCancel() override;
 
-    // IDockItem: passed on to the content
+    // IDockItem: the dock item in the content answers all calls
     void GetCategory(Str& category) override { dockItem->GetCategory(category); }
     Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
     void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }
@@ -56,5 +57,5 @@ private:
 
     MixinList ownMixins;
     WMainFrame& main;
-    Framework::IDockItem* dockItem = nullptr;  // of the content, during a drag
+    Framework::IDockItem* dockItem = nullptr;  // the dock item in the content, during a drag
 };

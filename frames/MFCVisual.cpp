@@ -61,7 +61,7 @@ bool WMFCVisual::Create() {
 void WMFCVisual::Destroy() {
     if (auto* above = dynamic_cast<WMFCContainerVisual*>(GetParentVisual());
         above && above->GetContainerWindow())
-        return above->GetContainerWindow()->RemoveChild(this);  // which deletes this
+        return above->GetContainerWindow()->RemoveChild(this);  // this also deletes the visual
     delete this;
 }
 

@@ -48,8 +48,8 @@ const Glazier::IMetrics& MetricsAt(CPoint point) {
         static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
 }
 
-// The place where a dragged item would be dropped. The pointer keeps its relative place in the item, whatever
-// the density of the monitor there.
+// Returns the place where a dragged item would be dropped. The pointer keeps its relative place in the item,
+// whatever the density of the monitor is.
 CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start, CPoint current) {
     const CRect moved = itemRect + CSize(current - start);
     const Glazier::IMetrics &own = item.GetLayoutMetrics(), &there = MetricsAt(current);
@@ -65,8 +65,8 @@ CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start,
                  size);
 }
 
-// The rectangle of a dragged item as if it floated: a docked toolbar may take a whole row and has a gripper,
-// a floating one is as long as its items.
+// Returns the rectangle of a dragged item as if it floated. A docked toolbar may take a whole row and has a
+// gripper; a floating one is only as long as its items.
 CRect GetFloatingRect(Framework::IDockItem& item) {
     CRect rect;
     item.GetScreenRect(rect);
@@ -84,7 +84,7 @@ CRect GetFloatingRect(Framework::IDockItem& item) {
     return rect;
 }
 
-// Whether a docked toolbar is stretched over its row. Its size then says nothing about the one it has when it
+// Whether a docked toolbar is stretched over its row. If so, its size is not the one that it has while it
 // floats.
 bool TakesWholeRow(Framework::IDockItem& item) {
     Str category;
@@ -94,21 +94,20 @@ bool TakesWholeRow(Framework::IDockItem& item) {
     return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
 }
 
-// The node in a saved frame that holds its panels and bars. Frames that older versions have saved do not mark
-// it.
+// Returns the node in a saved frame that contains its panels and bars. Older versions did not mark this node.
 WXmlNode FindContentNode(const WXmlNode& saved) {
     const WXmlNode content = saved.GetNode(L".//*[@contentNode='true']");
     return content.IsValid() ? content : saved.GetNode(L"*");
 }
 
-// Gives a frame made from a template new GUIDs, since there may be several from the same template.
+// Gives new GUIDs to a frame that is created from a template, since several frames may use the same template.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// The screen rectangle of what the frame holds, also when the frame is closed. Empty: unknown.
+// Returns the screen rectangle of the frame's client area, even if the frame is closed. Empty: unknown.
 Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
     frame.SaveUserState();
     const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
@@ -126,8 +125,8 @@ CRect ReadClientPlace(const WXmlNode& saved) {
     return place ? place->RectNow() : written.GetRect();  // older files have no scale
 }
 
-// Gives the frame a new GUID if a panel, bar or dialog has the same, as in a foreign or damaged workspace.
-// Otherwise the frame would be taken for it.
+// Gives the frame a new GUID if a panel, bar or dialog has the same one, as in a foreign or damaged
+// workspace. Otherwise a search for that element would find the frame.
 void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
     const Str id = frame.Attribute(L"@guid").GetString();
     for (const wchar_t* path : {L"dockers/dockerData[@guid='%s']", L"commandBars/commandBarData[@guid='%s']",
@@ -136,8 +135,8 @@ void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
             return frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// The data context of the frame that holds a dragged item. In single-document mode each document's frame has
-// its own, which the panels that float over it share.
+// Returns the data context of the frame that contains a dragged item. In single-document mode each document's
+// frame has its own, which the panels that float over it share.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     IElement* element = window ? window->GetElement() : nullptr;
@@ -225,7 +224,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
-// Called when the frame closes or is destroyed.
+// Called when a frame closes, and again when it is destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
     const Busy notifying(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
@@ -270,7 +269,7 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
     const WXmlNode root = description.GetRootNode();
-    SavePanels(GetPanelsOf(document), root);  // unsorted: a click on a panel is no new arrangement
+    SavePanels(GetPanelsOf(document), root);  // unsorted: a click on a panel does not rearrange it
     for (WFrameWindow* const frame : GetFramesOf(document))
         frame->Walk([&](IElement* element) {
             const auto* const host = dynamic_cast<WViewHostElement*>(element);
@@ -281,13 +280,13 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
             if (container->IsCollapsed()) root.CreateChild(L"collapsed").SetValue(container->GetId());
             return true;
         });
-    // The area of the documents takes the room that is left, so its size is no arrangement.
+    // The area of the documents takes the space that is left, so its size does not belong to the arrangement.
     root.DeleteNodes(L".//dockHost[@categories='host+view+document']/@dockHost.size");
     return root.GetXml();
 }
 
-// Whether a shipped bar that holds items of the user has no place in the saved layout yet. If a later version
-// does not ship it, the bar stays for these items, and needs such a place.
+// Whether a shipped bar with items of the user has no place in the saved layout yet. The bar needs such a
+// place, because it must stay for these items even if a later version does not ship it.
 bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -310,10 +309,11 @@ bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     return isFound;
 }
 
-// Saves how the frame of a document is arranged, unless the user has left it as it was. New documents begin
-// with what was saved last.
+// Saves how the frame of a document is arranged, unless the user has not changed the arrangement. New
+// documents begin with the arrangement that was saved last.
 void WMainFrame::SaveDocument(WSubFrame& document) {
-    // Documents are saved before a change of workspace. During the change, the state belongs to the next one.
+    // Documents are saved before a change of workspace. During the change, the state belongs to the next
+    // workspace.
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
@@ -325,7 +325,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     SavePanels(SortByZOrder(GetPanelsOf(document)), floating);
 }
 
-// Saves the document in front last, so that new documents look like it.
+// Saves the document in front last, so that new documents are arranged like it.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
@@ -345,8 +345,8 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
         const auto alive = TmsUtils::GetWeak<IElement>(frame);
         GetUIManager()->CloseElement(frame);
         if (!alive || !frame->IElement::GetVisual()) return;
-        // The panel's code is running, so it closes later. Until then the main frame owns its window, which
-        // would otherwise be destroyed with that of the document.
+        // The panel's code is running, so the panel closes later. Until then the main frame owns its window,
+        // which would otherwise be destroyed with the window of the document.
         ::SetWindowLongPtrW(frame->GetNativeHandle().GetWindow(), GWLP_HWNDPARENT,
                             reinterpret_cast<LONG_PTR>(main));
     });
@@ -385,8 +385,8 @@ bool WMainFrame::HasDocumentAt(CPoint corner) const {
     });
 }
 
-// Moves a document that was torn off until no other one has its top left corner there: most are as large as
-// the place they came from, and would cover each other.
+// Moves a document that was torn off until no other document has its top left corner at the same point. Most
+// of them are as large as the place they came from, and would cover each other.
 void WMainFrame::AvoidOtherDocuments(CRect& document) const {
     const CRect area = GetNearestMonitorWorkRect(document);
     CRect offset, next = document;
@@ -445,7 +445,8 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
 
 WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
                                             double scale, FrameHolder holder) {
-    if (category.Contains(L"document")) SaveDocuments();  // the new one begins like the last one arranged
+    // A new document begins with the arrangement that was saved last.
+    if (category.Contains(L"document")) SaveDocuments();
     std::unique_ptr<WSubFrame> frame(
         CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
@@ -453,7 +454,7 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
         frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
     auto* container =
         dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
-    if (!container) return nullptr;             // nothing could ever go into it
+    if (!container) return nullptr;             // the template has no place for content
     floatingFrames.push_back(frame.release());  // the user-interface manager owns it
     RestorePanelsOf(*floatingFrames.back());
     return container;
@@ -474,8 +475,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = GetFloatingRect(*item);
         place = OutlineOf(*item, place, start, current);
-        // An item that is docked nowhere, like a menu torn off as a toolbar, also floats with the size of its
-        // content.
+        // An item that is docked nowhere, like a menu that is torn off as a toolbar, also gets the size of
+        // its content.
         if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
         // Stays on the monitor under the pointer, for whose density the size was calculated.
         const CRect area = GetNearestMonitorWorkRect(current);
@@ -504,7 +505,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
-            item->AsUIItem()->InvalidateLayoutMetrics();  // some items have another size in a floating frame
+            item->AsUIItem()->InvalidateLayoutMetrics();  // some items have another size while they float
         }
     } else {
         Str guid;
@@ -529,14 +530,14 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // continues with the others
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // continues with the next frame
             Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
     }
 }
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                                       WKeptContent* kept) {
-    // Older workspaces name only one of the categories.
+    // Workspaces of older versions name only one of the categories.
     const WXmlNode model =
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
@@ -558,7 +559,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
-    // A frame whose panels and bars are all absent stays hidden until they are back.
+    // If all panels and bars of a frame are absent, the frame stays hidden until they are back.
     bool isEmpty = contents().Count() > 0;
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
@@ -604,7 +605,7 @@ void WMainFrame::SaveUserState() {
             frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // pop-ups are not restored
             const WXmlNode saved = frame->Save(floating);
-            // A frame that had only documents is not saved: those may open elsewhere.
+            // A frame that contained only documents is not saved: the documents may open elsewhere.
             if (saved.IsValid() && !FindContentNode(saved).DoesNodeExist(L".//*[not(self::dockHost)]"))
                 saved.Prune();
         }
@@ -615,14 +616,14 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // in case the frame data was detached before
+        chrome->SavePlace();  // detaching saves nothing if the data was already detached
     }
 }
 
 void WMainFrame::ApplyLegacyFloatingPlacements() {
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     if (!manager) return;
-    for (const auto& [guid, placement] :  // once: afterwards the user arranges them
+    for (const auto& [guid, placement] :  // only once: afterwards the user arranges the frames
          std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
         IElement* element = FindElement(guid.GetString(), false, false);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
@@ -668,7 +669,7 @@ WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
     return nullptr;
 }
 
-// False in single-document mode: documents stay in frames of their own.
+// Returns false in single-document mode, where documents stay in their own frames.
 bool WMainFrame::HasFloatingDocumentFrames() {
     return !IsSDIMode() && std::ranges::any_of(floatingFrames, [](WFrameWindow* frame) {
         return frame->GetWindowKind() == DocumentFrame;
@@ -698,7 +699,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
 
 IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
     DropZones zones;
-    // In single-document mode a panel docks only in frames with its data context, since it shows that
+    // In single-document mode a panel can only be docked in frames with its data context, since it shows that
     // document.
     IDataContext* const context = IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
     const auto isTarget = [&](WFrameWindow* frame) { return !context || frame->GetDataContext() == context; };
@@ -735,7 +736,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     Str category;
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
-    // A single document view takes the focus itself.
+    // If a single document was dropped, it takes the focus itself.
     if (category != viewsOfDocuments) ReturnFocusAfterUse(GetFrameworkManager());
     return true;
 }
@@ -748,8 +749,8 @@ std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
     return documents;
 }
 
-// Keeps a floating frame open, with the state of its panels, if the next workspace has the same. It moves to
-// its place there.
+// Keeps a floating frame open, with the state of its panels, if the next workspace has the same frame. The
+// frame then moves to its place in that workspace.
 bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
                                    const WorkspaceComparison& comparison) {
     const Str& id = frame.IElement::GetId();

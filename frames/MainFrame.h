@@ -9,8 +9,8 @@ class WTrackerWnd;
 
 inline constexpr const wchar_t* MainFrameId = L"Framework_MainFrame";
 
-// The application frame. It makes the floating frames, keeps their list, and floats whatever is dropped
-// nowhere else.
+// The application frame. It creates and lists the floating frames, and puts items that are dropped outside
+// all other targets into new ones.
 class WMainFrame : public WFrameWindow, public IMainFrame {
 public:
     using WFrameWindow::Str;
@@ -20,7 +20,7 @@ public:
 
     bool Initialize() override;
     bool Show() override;
-    void Hide() override;  // works once: at the end of the program
+    void Hide() override;  // only the first call has an effect, at the end of the program
     IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
     void SaveUserState() override;
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
@@ -55,27 +55,28 @@ public:
     void RestoreFloatingFrames(const WXmlNode& floatNode);
     void EnableFloatingFrames(bool enable);
 
-    // In single-document mode each document has floating panels and toolbars of its own. These functions
-    // find, close and restore them.
+    // In single-document mode each document has its own floating panels and toolbars. These functions find,
+    // close and restore them.
     bool BelongsToDocument(WFrameWindow& frame);
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to the application frame
-    void ClosePanelsOf(WFrameWindow& document);              // saves them for the next document that opens
+    void ClosePanelsOf(WFrameWindow& document);  // saves the panels for the next document that opens
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
     using WFrameWindow::FindFloatingPanels;
     FloatingPanels FindFloatingPanels(WFrameWindow& document);
-    bool HasDocumentAt(CPoint corner) const;  // whether a document's frame has its top left corner there
+    // Whether a document's frame has its top left corner at this point.
+    bool HasDocumentAt(CPoint corner) const;
     Str DescribeArrangement(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
-    std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // panels and the document's own
+    std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // the document's frame and its panels
     void SavePanels(const std::vector<WFrameWindow*>& panels, const WXmlNode& floating);
     bool HasUnplacedUserBar(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
-    WXmlNode FindSavedFrames();  // floating ones, in the workspace
-    WXmlNode MakeSavedFrames();  // the same, created if missing
+    WXmlNode FindSavedFrames();  // the "float" element of the workspace; invalid: none
+    WXmlNode MakeSavedFrames();  // creates the element if it is missing
     bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                               WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
@@ -86,9 +87,9 @@ private:
     void SetApplicationVisual(IVisual* mainVisual);
 
     WApplication* application;
-    std::unique_ptr<WTrackerWnd> dockTracker;   // outline of where a dragged item would float
+    std::unique_ptr<WTrackerWnd> dockTracker;   // the outline of a dragged item
     std::vector<WFrameWindow*> floatingFrames;  // the user-interface manager owns them
     bool shuttingDown = false;
-    WXmlDoc stash;  // what StashFloatingFrames has saved
+    WXmlDoc stash;  // the frames that StashFloatingFrames has saved
     Str sdiTitle;
 };

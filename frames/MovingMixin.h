@@ -19,7 +19,7 @@ private:
     static LRESULT KeyboardHook(int code, WPARAM key, LPARAM flags);
     void StopTracking();
 
-    static inline WMovingMixin* current = nullptr;  // there is one drag at a time
+    static inline WMovingMixin* current = nullptr;  // only one window is dragged at a time
     static inline HHOOK hook = nullptr;
 
     bool isMoving = false;

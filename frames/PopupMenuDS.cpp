@@ -136,7 +136,7 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
         WCmnUI_Guid(popupBar), context.get(), &launcher,
         {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromHorizontalBar = false});
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
-    // Choosing an entry has given the focus to the document, but the command is for the owner.
+    // Choosing an entry has moved the focus to the document, but the command is for the owner of the menu.
     if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);
     if (CWinApp* application = AfxGetApp()) application->OnIdle(0);
     if (source->IsInvoked() && !(flags & TPM_NONOTIFY))

@@ -35,14 +35,15 @@ private:
 
 namespace Framework::Menu {
 
-// Shows a native menu as a pop-up of the library, and returns when it has closed: with TPM_RETURNCMD the
-// command, else whether one was chosen. Posts the command to the owner, too, unless TPM_NONOTIFY is set.
+// Shows a native menu as a pop-up of the library, and returns after it has closed. With TPM_RETURNCMD,
+// returns the chosen command (0: none), else whether one was chosen. Also posts the command to `owner`,
+// unless TPM_NONOTIFY is set.
 int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect,
                    bool focusDocumentOnClose);
 
 }  // namespace Framework::Menu
 
-// Adds the entries of a native menu to `target`. False: it has none. `updateWindow` may refresh the state of
-// each entry first.
+// Adds the entries of a native menu to `target`. False: the menu has no entries. `updateWindow` may update
+// the state of each entry first.
 bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& target,
                               const TmsStringT<wchar_t>& category, Framework::ImageList* images);

@@ -19,12 +19,12 @@ using Str = TmsStringT<wchar_t>;
 
 }  // namespace
 
-// A panel, dialog or toolbar, as a property: 1 while it is open.
+// A property for a panel, dialog or toolbar: 1 while it is open.
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // The data context of the frame that shows the active document; null: there is none. If the window
-    // floats, that of the application frame, whatever document is active.
+    // Returns the data context of the frame with the active document; null: there is none. If the window
+    // floats, returns that of the application frame instead, whatever document is active.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

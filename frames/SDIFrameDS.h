@@ -30,5 +30,6 @@ private:
     TmsStringT<wchar_t> frameId;
 };
 
-SDIFrameDS* AddSDIFrameDS(IDataContext* context);   // the one that the context has afterwards
+// Adds the data source, unless the context has one already. Returns the one that the context has.
+SDIFrameDS* AddSDIFrameDS(IDataContext* context);
 SDIFrameDS* FindSDIFrameDS(IDataContext* context);  // null: none

@@ -56,7 +56,7 @@ DWORD CTabOleDropTarget::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keyState
 
 bool CTabOleDropTarget::OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point) {
     WSheetTabWnd* const strip = tabWnd;
-    const bool isDrag = std::abs(point.x - enterPoint.x) > 10;  // else the hand only shook
+    const bool isDrag = std::abs(point.x - enterPoint.x) > 10;  // short movements are no drag
     Reset();
     if (strip && isDrag && data.Has(TmsClip::formats::ObjectsPageTab())) {
         const std::shared_ptr<WUpdateTabBehavior> pages = strip->GetUpdateTabBeh();
@@ -126,7 +126,7 @@ WSheetTabWnd::~WSheetTabWnd() {
 }
 
 BOOL WSheetTabWnd::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
-    // Without CS_DBLCLKS no double click would ever reach its behaviour.
+    // Without CS_DBLCLKS, the strip would never receive double clicks.
     return CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
                         style | WS_CLIPCHILDREN, rect, parent, id);
 }
@@ -276,14 +276,14 @@ bool WSheetTabWnd::bGetTabRegion(int index, Tms2D::Region* region) const {
 }
 
 int WSheetTabWnd::HitTest(const CPoint& point) const {
-    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // tabs are scrolled below the buttons
+    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // the tabs scroll below the buttons
     const auto hits = [&](int index) {
         Tms2D::Region region;
         if (!bGetTabRegion(index, &region)) return false;
         OffsetRgnToView(&region);
         return region.Contains(point);
     };
-    if (hits(selection)) return selection;  // it covers its neighbours
+    if (hits(selection)) return selection;  // the selected tab covers its neighbours
 
     CRect client;
     GetClientRect(&client);
@@ -356,7 +356,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // With tabs of different widths, these may be too few or too many steps.
+    // If the tabs have different widths, `steps` may be too small or too large by now.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));
@@ -441,8 +441,8 @@ void WSheetTabWnd::UpdateUI() {
 
 // Behaviours
 
-// Records the behaviour, so that the destructor clears its pointer to the strip: the host may keep the
-// behaviour longer than the strip.
+// Records the behaviour, so that the destructor of the strip can clear the behaviour's pointer to the strip:
+// the host may keep the behaviour longer.
 void WSheetTabWnd::AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;
@@ -491,8 +491,8 @@ void WSheetTabWnd::OnLButtonDown(UINT flags, CPoint point) {
     data->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(text.AsView()));
     CWnd::OnLButtonDown(flags, point);
     dragsPage = true;
-    data->DoDragDrop(DROPEFFECT_COPY |
-                     DROPEFFECT_MOVE);  // from the first move on: the target forgives a shaking hand
+    // The drag begins with the first movement: OnDataDrop ignores short ones.
+    data->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);
     if (alive) dragsPage = false;
 }
 
@@ -542,7 +542,7 @@ void WSheetTabWnd::OnMouseLeave() {
 }
 
 LRESULT WSheetTabWnd::OnThemeChanged(WPARAM, LPARAM) {
-    Invalidate();  // the buttons look their style up when they paint
+    Invalidate();  // the buttons read their new colors when they paint
     return 1;
 }
 
@@ -622,7 +622,7 @@ void WSheetTabWnd::PaintContent(CDC& dc) {
         dc.SelectObject(formerPen);
     }
 
-    // Tabs that are scrolled away lie under the buttons.
+    // Covers the tabs that are scrolled behind the buttons.
     dc.FillSolidRect(client.left, client.top + 1, geometry.origin, client.Height() - 1,
                      Color(Glazier::Color_Base));
     const Framework::DCXCDC canvas(&dc);

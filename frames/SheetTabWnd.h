@@ -13,7 +13,7 @@ class WItemInfo : public CObject {
 public:
     TmsStringT<wchar_t> text;
     DWORD data = 0;
-    int left = 0, right = 0;  // from the left edge of the first tab
+    int left = 0, right = 0;  // from the left edge of the first tab, without scrolling
 };
 class WSheetTabInfoArray : public CTypedPtrArray<CObArray, WItemInfo*> {};
 
@@ -25,7 +25,7 @@ struct TABCLICKINFO {
     DWORD data = 0;
 };
 
-// The button between the arrows, which shows the current page and their number.
+// The button between the arrows. It shows the number of the current page and how many there are.
 class WSheetTabStatButton {
 public:
     using Button = Glazier::Button<Glazier::WHotTrackedLikeThing>;
@@ -44,8 +44,8 @@ private:
     std::shared_ptr<WBehavior> behavior;
 };
 
-// Takes pages dragged along the strip. Whatever else is held over a tab for a while brings its page to the
-// front.
+// Accepts pages that are dragged along the strip. Other data that is held over a tab for a while brings the
+// tab's page to the front.
 class CTabOleDropTarget : public TmsClip::DropTarget {
 public:
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
@@ -63,12 +63,12 @@ private:
 
     int hoverTab = -1;
     CPoint enterPoint, hoverPoint;
-    WSheetTabWnd* tabWnd = nullptr;  // while a drag is over it
+    WSheetTabWnd* tabWnd = nullptr;  // the strip under the pointer during a drag, else null
     UINT_PTR hoverTimer = 0;
 };
 
-// One slanted tab per page of a document, behind a row of buttons. It knows nothing of documents: hosts plug
-// behaviours in.
+// Shows one slanted tab for each page of a document, behind a row of buttons. The strip does not know
+// documents: its host provides behaviours that read the pages and handle clicks.
 class WSheetTabWnd : public CWnd, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -85,7 +85,7 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    // Tabs. For an invalid index these return 0, -1 or an empty text.
+    // Tabs. For an invalid index, these functions return 0, -1 or an empty text.
     int InsertItem(int index, const Str& text);  // -1: at the end
     BOOL DeleteItem(int index);
     int DeleteAllItems();
@@ -104,7 +104,7 @@ public:
     void HideTabs() { ShowWindow(SW_HIDE); }
 
     // Clicks
-    void GetMouseClickInfo(TABCLICKINFO* info) const { *info = clickInfo; }  // while a click is dispatched
+    void GetMouseClickInfo(TABCLICKINFO* info) const { *info = clickInfo; }  // valid while a click is handled
 
     void SetUpdateBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     const std::shared_ptr<WUpdateTabBehavior>& GetUpdateTabBeh() const { return updateBehavior; }
@@ -116,7 +116,7 @@ public:
 
     // Layout
     int GetTabControlHeight() const { return geometry.height; }
-    int GetScrollButWidth() const { return geometry.origin; }  // everything to the left of the tabs
+    int GetScrollButWidth() const { return geometry.origin; }  // width of everything to the left of the tabs
     void CreateStatButton();
     virtual int RecalcLayout();
     virtual void UpdateUI();
@@ -136,7 +136,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // False: the strip was destroyed by the click.
+    // False: the click has destroyed the strip.
     bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                       std::shared_ptr<WClickTabBehavior> behavior);
     void AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior);
@@ -204,15 +204,15 @@ private:
     int scrollOffset = 0;  // left edge of the first visible tab
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
-    WSheetTabInfoArray tabs;                             // owned
-    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // whose tabWnd points to this strip
+    WSheetTabInfoArray tabs;                             // this window deletes the tabs
+    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // those whose `tabWnd` points to this strip
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;
     std::shared_ptr<WInsertAfterBehavior> insertAfter;
     MixinList mixins;
     Glazier::CWndMixinHost mixinHost{this};
     Button addBefore, rewind, previous, status, next, fastForward, addAfter;
-    std::vector<Button*> layout;  // left to right
+    std::vector<Button*> layout;  // the buttons from left to right
     Geometry geometry;
     WSheetTabStatButton statusWrapper{status};
     Str statusCaption;

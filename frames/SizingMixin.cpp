@@ -13,7 +13,7 @@
 namespace {
 
 const CMNUI_DOCK_POSITION ownerChooses(CMNUI_DOCK_NONE);
-constexpr int maximumRounds = 16;  // a layout that invalidates itself would never end
+constexpr int maximumRounds = 16;  // stops a layout that always invalidates itself
 
 CSize Larger(CSize a, CSize b) { return {std::max(a.cx, b.cx), std::max(a.cy, b.cy)}; }
 int Clamp(int value, int minimum, int maximum) {
@@ -23,7 +23,7 @@ int Clamp(int value, int minimum, int maximum) {
 }  // namespace
 
 WFrameChromeMixin* WSizingMixin::GetChrome() const {
-    // Asks AsFrameChromeMixin, since a window that hides its chrome overrides it.
+    // Calls AsFrameChromeMixin, which windows without chrome override.
     return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
 }
 Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {
@@ -112,7 +112,8 @@ CSize WSizingMixin::ConstrainSize(CSize size) {
     int width = size.cx - borders.cx, height = size.cy - borders.cy;
     if (content.heightDependsOnWidth) {
         width = Clamp(width, content.minimum.cx, content.maximum.cx);
-        // The user may make lists and the like as low as they get; texts need all their lines.
+        // In a resizable frame, lists and the like may shrink to their minimum. Texts always need all their
+        // lines.
         const int needed = item->GetHeightForSpecificWidth(width, IsFrameResizable());
         height = Clamp(height, needed, content.maximum.cy);
     } else if (content.widthDependsOnHeight) {
@@ -135,7 +136,7 @@ void WSizingMixin::ConstrainSizingRect(unsigned edge, RECT* rect) {
     const CSize wanted(rect->right - rect->left, rect->bottom - rect->top);
     const CSize allowed = ConstrainSize(wanted);
     if (allowed == wanted) return;
-    // The edge or corner opposite to the dragged one stays.
+    // Keeps the edge or corner opposite to the dragged one in place.
     if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT)
         rect->left = rect->right - allowed.cx;
     else
@@ -152,7 +153,7 @@ void WSizingMixin::LayoutToSize(CSize size) {
     const CWnd::Alive alive(&host);
     host.SetRedraw(FALSE);
     item->InvalidateLayout();
-    // While the user drags, the content is laid out just once.
+    // While the user drags the border, the content is laid out only once, by SizeToContent.
     BOOL dragsFullWindows = TRUE;
     SystemParametersInfoW(SPI_GETDRAGFULLWINDOWS, 0, &dragsFullWindows, 0);
     if (frame && !(isSizing && dragsFullWindows)) frame->InvalidateContentLayout(ConstrainSize(size));
@@ -170,7 +171,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
     const CSize borders = GetBorders();
     if (!skipPlacement) {
         const CSize saved = savedRect.Size() - borders;
-        const bool hasSize = saved.cx > 0 && saved.cy > 0;  // else only the corner is known
+        const bool hasSize = saved.cx > 0 && saved.cy > 0;  // otherwise only the position is known
         awaitsContent = !hasSize && content.preferred == CSize();
         if (IsFrameResizable() && hasSize) {
             const CSize maximum = increaseOnly ? Larger(content.maximum, saved) : content.maximum;
@@ -240,7 +241,8 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
             target.bottom = target.top + size.cy;
         CRect current;
         host.GetWindowRect(&current);
-        // The user may have moved the window partly off the screen, as long as its caption can be reached.
+        // The user may have moved the window partly off the screen. It stays there if its caption can be
+        // reached.
         const CRect topEdge(current.left, current.top, current.right, current.top + 1);
         const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
         if (isChild)

@@ -16,8 +16,8 @@ namespace UI {
 class ISizingMixin {
 public:
     virtual void SetInitialRect(const Glazier::IFrameData& source) = 0;
-    virtual void AdjustWindowRectUp(CRect& rect) = 0;    // client to window
-    virtual void AdjustWindowRectDown(CRect& rect) = 0;  // window to client
+    virtual void AdjustWindowRectUp(CRect& rect) = 0;    // from the client area to the window
+    virtual void AdjustWindowRectDown(CRect& rect) = 0;  // from the window to the client area
     virtual void SetIncreaseOnly(bool increaseOnly) = 0;
     virtual void InflateSavedRect(const CRect& insets) = 0;
     virtual void SizeToContent() = 0;
@@ -33,7 +33,7 @@ protected:
 
 class WSizingMixin : public IMixin, public Framework::UI::ISizingMixin {
 public:
-    // `frame` may be null: a window without an element is resizable and keeps its left and top edges.
+    // If `frame` is null, the window is resizable and keeps its left and top edges.
     WSizingMixin(CWnd& host, IVisual& visual, WFrameWindow* frame)
         : host(host), visual(visual), frame(frame) {}
 
@@ -49,13 +49,16 @@ public:
     void ConstrainSizingRect(unsigned edge, RECT* rect) override;
     void LayoutToSize(CSize size) override;
 
-    // Measures the content before the window is first shown. Until then nothing is laid out.
+    // Measures the content before the window is first shown. Nothing is laid out before this call.
     void ComputeFrameSize(Glazier::IFrameData& data);
-    void SetSkipPlacement(bool skip) { skipPlacement = skip; }  // always as large as the content wants
+    // If set, the window always has the size that its content prefers.
+    void SetSkipPlacement(bool skip) { skipPlacement = skip; }
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
     bool IsInSizeMove() const { return isSizing; }
-    void TakeSizeOfContent() { awaitsContent = !increaseOnly; }  // once, after a pane was shown or hidden
+    // Makes the next layout use the size that the content prefers, after a pane was shown or hidden. Has no
+    // effect on windows that only grow.
+    void TakeSizeOfContent() { awaitsContent = !increaseOnly; }
     const CRect& GetSavedRect() const { return savedRect; }
     void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
 
@@ -66,15 +69,16 @@ private:
     CSize ConstrainSize(CSize size);
     bool IsChildFrame() const;
     bool IsFrameResizable() const;
-    bool FitOnce(Framework::ILayoutItem& item);  // false: nothing to lay out, or the window is gone
+    bool FitOnce(Framework::ILayoutItem& item);  // false: nothing to lay out, or the window was destroyed
 
     CWnd& host;
     IVisual& visual;
     WFrameWindow* frame;
-    CRect savedRect;  // of the window when it is neither minimised nor maximised
+    CRect savedRect;  // the window's last rectangle while neither minimised nor maximised
     CRect borderInsets;
-    CSize largestMinimum;  // the largest minimum that the content has had
-    CSize shift;           // how far growing content has pushed the window from where the user put it
+    CSize largestMinimum;
+    // How far the window was moved to keep its growing content on the screen, and to which place.
+    CSize shift;
     CPoint shiftedTo;
     CRect childPlacement;
     bool increaseOnly = false;

@@ -29,8 +29,9 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // A frame that shares the application frame's data context belongs to that frame. Any other one belongs
-    // to a document: the document's frame names itself in its data context, which the panels share.
+    // A frame that shares the application frame's data context belongs to the application frame. Any other
+    // frame belongs to a document: the document's frame stores its id in its data context, which the panels
+    // share.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
@@ -61,7 +62,7 @@ bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
-    // Clicks on the area that panels leave free reach the frame, which can be dragged by it.
+    // The user can drag the frame by the area that its panels leave free: clicks there must reach the frame.
     const auto& children = GetContent().GetChildren();
     if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
@@ -73,7 +74,7 @@ bool WSubFrame::Show() {
 
 void WSubFrame::ClosePanels() {
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
-    if (!window || !window->m_hWnd) return;  // without a window it has no panels left
+    if (!window || !window->m_hWnd) return;  // without a window there are no panels left
     if (std::exchange(hasPanels, false)) main.ClosePanelsOf(*this);
 }
 
@@ -86,7 +87,7 @@ void WSubFrame::Hide() {
 FloatingPanels WSubFrame::FindFloatingPanels() { return main.FindFloatingPanels(*this); }
 
 void WSubFrame::DeleteFormerLayout(WKeptContent& kept) {
-    const Busy deleting(this, Busy::Updating);  // closing a panel may close this frame: that waits
+    const Busy deleting(this, Busy::Updating);  // a frame that closes with its last panel has to wait
     WFrameWindow::DeleteFormerLayout(kept);
     main.ClosePanelsOf(*this);
 }
@@ -98,7 +99,8 @@ void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     main.RestorePanelsOf(*this, &kept);
 }
 
-// If a node is marked as "contentNode", only what is below it counts: bars beside it belong to the frame.
+// If a node is marked as "contentNode", only the elements inside it count. Bars beside it belong to the
+// frame.
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
     Content found;
     IElement* root = nullptr;
@@ -123,10 +125,10 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::DeleteSavedState);  // the next frame has other ids
+        ForAll(&IElement::DeleteSavedState);  // the next frame has new ids
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
-    } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel that is shown next
+    } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel
         Hide();
     } else {
         ShowUnlessEmpty();
@@ -144,7 +146,7 @@ void WSubFrame::ShowUnlessEmpty() {
         window->ShowWindow(isNowEmpty ? SW_HIDE : SW_SHOWNA);
 }
 
-// Remembers the first arrangement, once it is complete.
+// Records the first arrangement as soon as the frame is complete.
 void WSubFrame::RecordFirstArrangement() {
     if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }
@@ -177,7 +179,7 @@ void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
     if (auto* host = FindViewHostFor(L"view+document"))
         return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
-    // Focus in a panel activates the document that the panel belongs to, but stays in the panel.
+    // A panel with the focus activates its document, but the focus stays in the panel.
     WFrameWindow* const document = main.FindDocumentFrameOf(*this);
     if (document && document != GetUIManager()->FindActiveViewFrame())
         if (auto* host = document->FindViewHostFor(L"view+document"))
@@ -190,10 +192,10 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (!EqualsNoCase(active, Str(host->GetGUID().GetString()))) return;
-    // Unless the frame has the focus already, for instance in its menu bar.
+    // The focus may already be in the frame, for instance in its menu bar. It then stays there.
     if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
         host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
-    // Everything bound to the data context is read again, though the context is the same.
+    // Everything that is bound to the data context has to be read again, although the context is the same.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceActiveView();
 }
@@ -216,10 +218,10 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
         if (isHost) hosts.push_back(element->GetNode());
         return !isHost;
     });
-    if (hosts.empty())  // its content is still to be made
+    if (hosts.empty())  // the content has not been created yet
         for (const WXmlNode& host : node.GetNodes(L".//viewHost")) hosts.push_back(host);
     if (hosts.size() > 1) return chromeKind;
-    // A host without its own "titleBar" has that of the template, even before it is created.
+    // A host without the attribute "titleBar" uses that of the template, even before it is created.
     constexpr const wchar_t* titleBar = L"@titleBar";
     const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front();
     const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");

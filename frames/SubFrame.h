@@ -4,7 +4,7 @@
 
 class WMainFrame;
 
-// A floating frame. It closes with its last panel or view.
+// A floating frame. It closes when its last panel or view has closed.
 class WSubFrame : public WFrameWindow {
 public:
     WSubFrame(WMainFrame& main, const WXmlNode& node, IDataContext* context, FrameHolder holder);
@@ -29,8 +29,8 @@ public:
     void SetHeightUserSized(bool value) override;
     bool IsToolWindow() override { return windowKind == ToolWindow; }
     void SetTitle(const Str& docTitle) override;
-    // The frame type that is shown. A single panel host with a title bar needs no second caption: its title
-    // bar moves the frame.
+    // Returns the frame type that is shown. If the frame contains a single panel host with a title bar, the
+    // frame has no caption: the title bar moves the frame.
     Glazier::FrameType GetShownChromeKind();
     void DeleteFormerLayout(WKeptContent& kept) override;
     void BuildNextLayout(WKeptContent& kept) override;
@@ -44,11 +44,11 @@ public:
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
     struct Content {
-        bool exists = false;  // anything but dock hosts
+        bool exists = false;  // whether there is anything but dock hosts
         bool isShown = false;
     };
     static Content FindContent(WFrameWindow& frame);
-    void ClosePanels();  // closes the panels that float around a document, found by its data context
+    void ClosePanels();  // closes the panels that float around this document
 
 protected:
     FloatingPanels FindFloatingPanels() override;
@@ -60,12 +60,12 @@ private:
     void ShowUnlessEmpty();
 
     WMainFrame& main;                                        // outlives this frame
-    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // to the caption of the toolbar inside
+    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // binds the caption to the toolbar's
     bool hasPanels = false;                                  // false: ClosePanels was called since Show
-    bool isEmpty = false;                                    // hidden, because its toolbar shows no items
-    std::optional<Str> arrangement;                          // nullopt: not complete yet
-    // Frames of documents and of their panels get a new id each time, so no workspace could find their state.
-    // It is kept here.
+    bool isEmpty = false;                                    // hidden because its toolbar shows no items
+    std::optional<Str> arrangement;                          // nullopt: the frame is not complete yet
+    // The state of the frames of documents and of their panels. Workspaces do not save it, since these frames
+    // get a new id each time.
     std::optional<WXmlCompositeNode> ownState;
     bool widthUserSized = false;
     bool heightUserSized = false;

@@ -24,7 +24,7 @@ int WRPopupMenuBehavior::Do() {
     FillMenu(&filled);
     if (!filled.GetSafeHmenu()) return 0;
 
-    // The host's menu may be part of a menu bar; a flat copy can be shown anywhere.
+    // The menu may have been made for a menu bar, so its items are copied into a pop-up menu.
     CMenu shown;
     shown.CreatePopupMenu();
     for (int i = 0; i < filled.GetMenuItemCount(); ++i) {

@@ -24,32 +24,34 @@ public:
     WSheetTabWnd* tabWnd = nullptr;  // set by the strip before it calls Do
 };
 
-// Do copies the details of the click, for derived classes.
+// Do() copies the details of the click for derived classes.
 class WClickTabBehavior : public WTabBehavior {
 public:
     int Do() override;
 
 protected:
     UINT flags = 0;
-    CPoint point;  // in the strip
+    CPoint point;  // relative to the strip of tabs
     int tab = -1;
     DWORD data = 0;
 };
 
-// Shows a menu at the click. The chosen command goes to the main window.
+// Shows a menu where the user has clicked. The chosen command goes to the main window.
 class WRPopupMenuBehavior : public WClickTabBehavior {
 public:
     int Do() override;
     virtual void FillMenu(CMenu* menu) = 0;
 };
 
-// The pages of the current document. Copies share the three behaviours for clicks.
+// Provides the pages of the current document. Copies share the three behaviours for clicks.
 class WUpdateTabBehavior : public WTabBehavior {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    int Do() override;                                             // makes the tabs match the pages
-    virtual int DoPageTabMoveOrCopy(int, int, UINT) { return 1; }  // from, to, mode: 1 moves, 8 copies
+    // Makes the tabs match the pages.
+    int Do() override;
+    // Moves a page (mode 1) or copies it (mode 8). The parameters are from, to and mode.
+    virtual int DoPageTabMoveOrCopy(int, int, UINT) { return 1; }
     virtual int nOnGetTabCount(int category) = 0;
     virtual void OnGetTabText(int index, Str* text, int category) = 0;
     virtual int nOnGetCurTab(int category) = 0;
@@ -69,12 +71,12 @@ protected:
 
 class WInsertBeforeBehavior : public WBehavior {
 public:
-    virtual void DoInsertPage(int currentPage) = 0;  // from 1
+    virtual void DoInsertPage(int currentPage) = 0;  // the first page is 1
     virtual int CanInsertPage(int currentTab) = 0;
 };
 
 class WInsertAfterBehavior : public WBehavior {
 public:
-    virtual void DoInsertPage(int currentPage) = 0;  // from 1
+    virtual void DoInsertPage(int currentPage) = 0;  // the first page is 1
     virtual int CanInsertPage() = 0;
 };

@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT scrollBarId = 0xEA00, dragWndId = 0xEA01, tabWndId = 0xEA02;
 
-// Shared by all handles, and cleared with the last one.
+// Shared by all handles. Cleared when the last one is destroyed.
 int handleCount = 0;
 TmsStringT<wchar_t> handleCursor;
 
@@ -125,7 +125,7 @@ BOOL WTabView::Create(const wchar_t* className, const wchar_t* title, DWORD styl
     if (!dragWnd->Create(AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), L"", childStyle, CRect(), this,
                          dragWndId))
         return FALSE;
-    RecalcLayout();  // the size message came before there were children
+    RecalcLayout();  // the size message came before the children were created
     return TRUE;
 }
 
@@ -186,7 +186,7 @@ double WTabView::ClampRatio(double ratio, int width) {
     GetMinMaxDragWndSpace(min, max);
     const double low = std::max(0.0, static_cast<double>(min) / width);
     const double high = std::min(1.0, static_cast<double>(width - max) / width);
-    return std::min(std::max(low, ratio), high);  // if both do not fit, the tabs get less
+    return std::min(std::max(low, ratio), high);  // if the space is too small for both, the tabs get less
 }
 
 BOOL WTabView::SetOccupencyRatio(double ratio) {

@@ -19,7 +19,7 @@ public:
 
 class WTabView;
 
-// The handle between the tabs and the scroll bar.
+// The handle between the tabs and the scroll bar, which resizes both.
 class WDragWnd : public CWnd {
 public:
     explicit WDragWnd(WTabView& owner);
@@ -38,10 +38,10 @@ private:
 
     WTabView& owner;
     CPoint position;   // in the owner's coordinates
-    CPoint lastPoint;  // of the pointer, while it drags
+    CPoint lastPoint;  // the last position of the pointer during a drag
 };
 
-// The strip below a document: its page tabs, and a scroll bar that the parent scrolls with.
+// The strip below a document: its page tabs, and a scroll bar whose messages go to the parent.
 class WTabView : public CWnd, public AppEventListener, public Framework::IAppTabView {
 public:
     static const CRuntimeClass classWTabView;
@@ -53,7 +53,7 @@ public:
     BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
                 UINT id, void* context = nullptr) override;
 
-    // These work only after Create.
+    // These functions do nothing before Create.
     void SetUpdateTabBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     void SetStatusButtonBehavior(const std::shared_ptr<WBehavior>& behavior);
     void SetInsertThingBehavior(const std::shared_ptr<WInsertBeforeBehavior>& before,
@@ -61,7 +61,7 @@ public:
 
     void InvalidateScaling();
     int GetTabControlHeight() const;
-    BOOL SetOccupencyRatio(double ratio);  // the tabs' share of the width
+    BOOL SetOccupencyRatio(double ratio);  // sets the tabs' share of the width
     int SetFlipperShowingThreshold(int count);
     void UpdateTabs();
 
@@ -113,7 +113,8 @@ private:
     std::unique_ptr<CScrollBar> scrollBar;
     std::unique_ptr<WDragWnd> dragWnd;
     double occupancyRatio = 0.5;
-    int flipperThreshold = -1;  // a number of tabs; -1: none
+    // The layout is renewed when the number of tabs crosses this threshold. -1: never.
+    int flipperThreshold = -1;
     int lastTabCount = 0;
     bool tabsShown = true;
     bool dragShown = true;

@@ -11,14 +11,15 @@ WCmnUI_ToolBarData* WToolbar::GetBarData() {
     return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 
-// Asks the bar: the user may have changed the item face since the layout was read.
+// Reads the item face from the bar's data, since the user may have changed it after the layout was read.
 int WToolbar::GetItemFace() {
     WCmnUI_ToolBarData* const data = GetBarData();
     return data ? data->GetItemFace() : WContainer::GetItemFace();
 }
 
 bool WToolbar::Show() {
-    userVisible = true;  // else the frame that this opens would find nothing to show
+    // The frame that opens for this toolbar only shows children that the user has not closed.
+    userVisible = true;
     return WContainer::Show();
 }
 

@@ -2,7 +2,7 @@
 
 #include "frames/Container.h"
 
-// Where a layout places a command bar.
+// The element of a command bar in a layout.
 class WToolbar : public WContainer {
 public:
     using WContainer::WContainer;

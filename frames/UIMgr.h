@@ -11,7 +11,7 @@ namespace Framework::Internal {
 class IFrameWindow;
 class IViewContainer;
 
-// The user-interface manager, for automation.
+// The functions of the user-interface manager for automation.
 class IUIMgr {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -11,12 +11,12 @@
 
 namespace {
 
-// Limits the messages posted for queued tasks: a thread that queues without pause would keep the program from
-// painting. Further tasks run when the program is idle.
+// Limits the messages that are posted for queued tasks. Otherwise a thread that queues tasks without pause
+// would keep the program from painting. Further tasks run when the program is idle.
 constexpr int maxPosted = 100;
 
-// Runs the tasks one at a time, without the lock: each may show a dialog, whose message loop then runs the
-// others. Tasks that are queued meanwhile wait for the next call.
+// Runs the tasks one at a time and without the lock, because a task may show a dialog, whose message loop
+// then runs the others. Tasks that are queued meanwhile wait for the next call.
 template <class Task, class Done>
 void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
     std::unique_lock guard(lock);
@@ -41,7 +41,8 @@ UIThreadTasks::~UIThreadTasks() {
 
 bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (GetCurrentThreadId() == uiThreadId) return call();
-    // Once the call has begun, waits for its end even at shutdown: it may refer to the stack of the caller.
+    // Once the call has begun, waits for its end even at shutdown, because the call may refer to the caller's
+    // stack.
     auto started = std::make_shared<std::atomic<bool>>(false);
     auto task = std::make_shared<std::packaged_task<bool()>>([call, started] {
         *started = true;
@@ -55,7 +56,7 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (isReady) TmsCtl::UIUpdate::MarkPending();
     while (result.wait_for(std::chrono::milliseconds(0)) != std::future_status::ready) {
         if (!shuttingDown) {
-            // Shutdown wakes all waiting threads.
+            // MarkShuttingDown wakes all waiting threads.
             std::unique_lock guard(lock);
             shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
                 return shuttingDown ||
@@ -76,7 +77,7 @@ UIThreadTasks::Task UIThreadTasks::Queue(std::function<void()> call) {
         if (shuttingDown) throw std::future_error(std::future_errc::broken_promise);
         try {
             call();
-        } catch (...) {  // logged here: hardly any caller asks the task for its result
+        } catch (...) {  // logged here, since hardly any caller asks for the result
             TmsPlatform::LogFailed(L"A queued task");
             throw;
         }
@@ -103,16 +104,17 @@ void UIThreadTasks::RunInvoked() {
     const bool waits = std::exchange(posted, 0) > maxPosted;
     guard.unlock();
     if (waits) RunQueued();
-    // Wakes the waiting thread after each task: the next one may show a dialog.
+    // Wakes the waiting thread after each task, because the next task may show a dialog.
     Drain(lock, invoked, [this] {
-        std::lock_guard guard(lock);  // else a thread that is about to wait would miss the signal
+        // Without the lock, a thread that is about to wait would miss the signal.
+        std::lock_guard guard(lock);
         shutDownSignal.notify_all();
     });
 }
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // nothing would run these later, and threads may wait for them
+    RunQueued();  // nothing would run them later, and threads may be waiting
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

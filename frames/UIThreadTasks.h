@@ -10,7 +10,7 @@
 
 #include "platform/utils/delegate.h"
 
-// Work that any thread hands to the user-interface thread, which is the one that makes this object.
+// Work that other threads hand to the user-interface thread, which is the thread that creates this object.
 class UIThreadTasks {
 public:
     using Task = std::shared_ptr<std::packaged_task<void()>>;
@@ -18,11 +18,11 @@ public:
     UIThreadTasks();
     ~UIThreadTasks();
 
-    bool Invoke(TmsUtils::Delegate<bool()> call);  // waits; false also at shutdown
+    bool Invoke(TmsUtils::Delegate<bool()> call);  // waits for the result; false at shutdown
     // The caller keeps the returned pointer until the task has run; without it the task is dropped. At the
     // end of the program the promise is broken.
     Task Queue(std::function<void()> call);
-    void RunInvoked();  // when the program is idle
+    void RunInvoked();  // called when the program is idle
     bool MarkReady() { return isReady.exchange(true); }
     bool MarkShuttingDown();  // this and MarkReady return the former value
 
@@ -30,7 +30,7 @@ private:
     void RunQueued();
 
     unsigned long uiThreadId;
-    std::mutex lock;  // of both queues
+    std::mutex lock;  // protects both queues
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
     int posted = 0;  // messages posted for queued tasks since the last idle pass

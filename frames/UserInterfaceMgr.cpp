@@ -24,7 +24,7 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
-// The properties of "UIMgr" that depend on how many elements of this kind are open.
+// Returns the properties of "UIMgr" that count elements of this kind.
 Str GetCountsOf(IElement* element) {
     if (IsPanel(element)) return L"NumDockers";
     auto* const view = dynamic_cast<WView*>(element);
@@ -37,7 +37,7 @@ Str GetCountsOf(IElement* element) {
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
     : frameworkManager(frameworkManager) {
     flyoutConductor = std::make_unique<WFlyoutConductor>(*this);
-    // The value of the property "MainFramePanel".
+    // Creates the node that the property "MainFramePanel" returns.
     privateDoc.LoadFromString(L"<UIMgr/>");
     mainFramePanel = privateDoc.CreateNode(L"uiConfigData");
     const WXmlNode outer = mainFramePanel.CreateChild(L"container");
@@ -106,7 +106,7 @@ void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& 
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
-    // The data source of every frame reports what is open in the frame of the active document.
+    // The data source of every frame also reports what is open in the frame of the active document.
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
         SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
         if (other && other != own) other->UpdateListeners(key);

@@ -21,8 +21,8 @@ class WDocker;
 class WMainFrame;
 class WView;
 
-// The one object that knows every live frame, dialog, panel and view by its id. It is the data source "UIMgr"
-// as well.
+// Shows, finds and closes every frame, dialog, panel and view by its id. The only object of this class is
+// also the data source "UIMgr".
 class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
                           public IUserInterfaceMgr,
                           public IParent,
@@ -34,7 +34,7 @@ public:
     explicit WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager);
     ~WUserInterfaceMgr() override;
 
-    // Windows open and close all the same if a listener throws.
+    // Catches exceptions of listeners, so that windows still open and close.
     void UpdateListeners(const Str& names) override;
 
     Framework::Internal::IFlyoutConductor& FlyoutConductor() { return *flyoutConductor; }
@@ -108,7 +108,7 @@ public:
     bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
     bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
     void OnIdleUpdate() override;
-    void OnLoopIdle();  // the same, but skips what cannot have changed
+    void OnLoopIdle();  // like OnIdleUpdate, but skips what cannot have changed
     bool MarkShuttingDown() override { return tasks.MarkShuttingDown(); }
     bool MarkUIReady() override { return tasks.MarkReady(); }
     void RefreshViewHosts(const Str& category) override;
@@ -137,14 +137,14 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Close(element, ElementRegister::Destroys); }
-    // Closes this very element: by its id, another one with the same id might be found.
+    // Closes exactly this element. By its id, another element with the same id might be found.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
     void CancelClosing(IElement* element) { elements.Keep(element); }
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextEnding(context, owner);
     }
-    WXmlNode FindDefinition(const WXPath& path) const;  // the application's, else the user's
+    WXmlNode FindDefinition(const WXPath& path) const;  // in the application's document, else in the user's
     void OnElementShown(IElement* element, const Str& key);
     void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -167,25 +167,25 @@ public:
     WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
                                                IDataContext* context);
     WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
-    // Opens a bar as a flyout, in a dialog that is made for it. Returns the dialog's id.
+    // Opens a bar as a flyout, in a dialog that is created for it. Returns the dialog's id.
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
-    void CancelPopupByName(const Str& id);  // posts Cancel, even where closing would mean OK
+    void CancelPopupByName(const Str& id);  // posts Cancel, even if closing the pop-up would mean OK
 
     // View hosts
     void AddViewHost(Framework::Internal::IViewHost* host);
     void RemoveViewHost(Framework::Internal::IViewHost* host);
     const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
-    void ActivateRecentDocument();  // the last used one that is on the screen
+    void ActivateRecentDocument();  // activates the last used document that is visible
     void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
     const Str& GetActiveHostId(const Str& category) const;
     void SetViewAlias(const Str& hostName, const Str& hostId);
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // The frame of the document that the user works in, if it has one of its own and the desktop shows that
-    // frame; else null.
+    // Returns the window of the active document's own frame. Null: the document is in the main frame, only
+    // the document's frame is hidden, or (except in single-document mode) the user works in the main frame.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
@@ -200,8 +200,8 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    void ReadCollapseDockers();   // from the panels that a workspace has opened
-    void ResetCollapseDockers();  // the user has expanded a panel
+    void ReadCollapseDockers();   // sets "CollapseDockers" to the state of the open panels
+    void ResetCollapseDockers();  // called when the user has expanded a panel
 
 private:
     void RunIdlePass(bool maySkip);
@@ -213,13 +213,13 @@ private:
                            IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
-    // Tells the frames' data sources (SDIFrameDS) that the window `key` may have opened or closed. "*": any
-    // window.
+    // Tells the data sources of the frames (SDIFrameDS) that the window `key` may have opened or closed. The
+    // key "*" means any window.
     void NotifyWindowListeners(IDataContext* context, const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
-    void CascadeDocumentFrames();  // in single-document mode
+    void CascadeDocumentFrames();  // for single-document mode
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     void ActivateVisibleDocument();
@@ -272,8 +272,8 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned lastActivity = 0;             // GetActivity() when the last idle pass began
-    bool isUpdatingChangedValues = false;  // UpdateChangedValues is running
+    unsigned lastActivity = 0;  // GetActivity() when the last idle pass began
+    bool isUpdatingChangedValues = false;
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

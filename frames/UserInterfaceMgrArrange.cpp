@@ -67,7 +67,7 @@ void WUserInterfaceMgr::OnDockWindow() {
 CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     WFrameWindow* main = GetMainFrame();
     const std::vector<IDockHost*> hosts = main ? main->GetDockHosts(documents) : std::vector<IDockHost*>();
-    // In single-document mode the frames of documents have the whole screen.
+    // In single-document mode the frames of documents can use the whole screen.
     const CRect area = IsSDIMode() ? GetNearestMonitorWorkRect(ScreenRectOf(main))
                                    : ScreenRectOf(hosts.empty() ? nullptr : hosts.front());
     if (index == -1)
@@ -128,7 +128,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
     TmsUtils::ForEachLiving(hosts, [&](IViewHost* host) {
         const auto alive = TmsUtils::GetWeak(host);
         for (int left = host->ViewCount(); alive && left > 0; --left) {
-            // Floating a view removes it from its host, so the next one is first then.
+            // Floating a view removes it from its host, so the next view is then the first one.
             auto* view = host->GetViewContainerAt(0);
             if (!view) break;
             const CRect rect = GetCascadeRect(index++, true);
@@ -136,7 +136,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
                 frames.push_back(frame->GetNativeHandle().GetWindow());
         }
     });
-    PutInOrder(frames);  // other frames came to the front while the views moved
+    PutInOrder(frames);  // other frames came to the front when the views were moved
 }
 
 bool WUserInterfaceMgr::IsHidden(int kind) {

@@ -33,7 +33,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::Internal::WUIDriver;
 
-// The frame or dialog in which the user works.
+// Returns the frame or dialog in which the user works.
 HWND FindWorkingWindow() {
     HWND window = GetActiveWindow();
     while (window && dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(window)))
@@ -92,7 +92,7 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
     FlushClosedFrames();
     WDialog* dialog = CreateDialogElement(this, guid, context);
     if (!dialog) return {};
-    // For a modal dialog, Show returns after it has closed.
+    // If the dialog is modal, Show returns after it has closed.
     if (dialog->Show()) return guid.GetString();
     DestroyElement(dialog);
     return {};
@@ -118,7 +118,8 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
              .IsValid() &&
         !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, registered, false)) {
         Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item \"") + guid.GetString() + L"\"");
-        return {};  // an empty dialog would only swallow the next click
+        // An empty dialog would only swallow the next click.
+        return {};
     }
     const WXmlNode dialog = document.CreateNode(L"dialog");
     dialog.Attribute(L"@guid").SetString(id);
@@ -171,7 +172,8 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);  // for the next time
+        // Keeps the dialog's node for the next time.
+        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);
     }
     WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());
     if (!dialog) return {};

@@ -56,11 +56,11 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
     elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
-    FlushClosedFrames();  // what was closed while it was updated
+    FlushClosedFrames();  // frames that were closed during their update
 }
 
-// Skips a frame that is being updated: its update may run a message loop, for instance if a property asks the
-// user when it is read. That loop updates all other frames.
+// Skips a frame that is being updated already: its update may run a message loop, for instance because a
+// property asks the user a question when it is read. That loop updates the other frames.
 void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
     TmsPlatform::CallProgram(L"Updating a frame", [&] {
@@ -68,8 +68,8 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     });
 }
 
-// If only values have changed, updates just the containers of controls that follow them: with fifty documents
-// in frames of their own, each stroke of a pen would wait for all of them. False: something else has changed.
+// If only values have changed, updates just the containers of the controls that show them. Otherwise each
+// stroke of a pen would wait for the frames of all open documents. False: something else has changed.
 bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(lastActivity, activity) == activity;
@@ -92,7 +92,7 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
         bool& isUpdatingChangedValues;
         ~Guard() { isUpdatingChangedValues = false; }
     } const guard{isUpdatingChangedValues = true};
-    for (const HWND window : windows) {  // closing one may close others
+    for (const HWND window : windows) {  // an update may destroy other windows
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         const bool isSeen = IsWindowVisible(window);
         if (!container || !(isSeen || mayAppear.contains(window))) continue;
@@ -102,10 +102,10 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
             container->GetElement() ? container->GetElement() : container->GetParentElement();
         const IElement::Busy updating(element ? element->GetFrame() : nullptr, IElement::Busy::Updating);
         container->UpdateItems();
-        // A container that was empty takes up room again: the frames have to be arranged.
+        // A container that was empty needs space again, so the frames have to be arranged.
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;
     }
-    // A pop-up moves with the control that it belongs to.
+    // Pop-ups move with the controls to which they belong.
     if (WMFCPopupDialogVisual::IsAnyOpen())
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
             if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);

@@ -58,14 +58,14 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
-// Whether the frame is minimised or on another workspace of the desktop, but the main frame is not.
+// Whether the frame is minimised or on another workspace of the desktop, while the main frame is not.
 bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
     return TmsWindows::IsHiddenByDesktop(frame) &&
            !TmsWindows::IsHiddenByDesktop(manager.GetMainFrameHandle().GetWindow());
 }
 
-// Whether the program hides a container around a panel or bar, like one that belongs to documents while none
-// is open.
+// Whether the program hides a container around a panel or bar. For instance, a container may only be shown
+// while a document is open.
 bool IsPlaceHidden(IElement& element) {
     for (IElement* above = element.GetParent()->GetElement(); above;
          above = above->GetParent()->GetElement()) {
@@ -78,12 +78,12 @@ bool IsPlaceHidden(IElement& element) {
     return false;
 }
 
-// The default rectangle for panels and views that float without a size.
+// Returns the default rectangle of panels and views that float without a saved size.
 CRect FloatingPlace(WMainFrame& main, CPoint corner) {
     return {corner, DpiScale::ScaleSize(Glazier::Metrics(main.GetNativeHandle().GetWindow()), 200, 400)};
 }
 
-// Logs that no frame has a place for an element. Returns an empty id, for callers to return.
+// Logs that no frame has a place for an element. Returns an empty id, which the caller returns as well.
 Str LogNoHost(const wchar_t* element, const Str& guid, const Str& category) {
     Framework::LogDocumentFault(
         Str(element) + L" " + guid,
@@ -106,7 +106,7 @@ CPoint WUserInterfaceMgr::NextCascadePosition() {
     return {metrics.ScaleH(counter), metrics.ScaleV(counter)};
 }
 
-// In single-document mode, the open frame that the data context belongs to.
+// In single-document mode, returns the open frame to which the data context belongs.
 WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
@@ -117,8 +117,8 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// The data context by which a panel or toolbar is found. In single-document mode that is the one of the frame
-// that holds it: the application frame if it floats, else the frame of the caller's document or of the active
+// Returns the data context by which a panel or toolbar is found. In single-document mode, that of the frame
+// around it: the application frame if it floats, else the frame of the caller's document or of the active
 // one.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
@@ -137,8 +137,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
     WFrameWindow* const frame = FindSingleDocumentFrame(context);
-    // In single-document mode this is the application frame if there is no document, or if the panel floats.
-    // A panel that is docked there may be in a hidden container.
+    // In single-document mode, `frame` is the application frame if there is no document, or if the panel
+    // floats. A panel that is docked in the application frame may be in a hidden container.
     const bool isInMainFrame = frame && frame->IsMainFrame();
     const bool isInHiddenPlace = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isInHiddenPlace && IsFrameOpen(id, context)) return id;
@@ -173,7 +173,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        if (isNew) DestroyElement(element);  // else an empty frame would be left
+        // Leaves no empty frame behind.
+        if (isNew) DestroyElement(element);
         return {};
     }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
@@ -245,14 +246,15 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
                                    IDataContext* context, const CPoint* position) {
-    // `reference`, if there is one, is shown in the way that is defined for `bar`.
+    // If `reference` is not empty, that bar is shown, in the way that is defined for `bar`.
     const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();
     FlushClosedFrames();
     const WXmlNode data =
         FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    // In the application frame, commands refer to the bar in the frame of the active document, if it has one.
+    // In the application frame, commands refer to the bar in the frame of the active document, if that frame
+    // has the bar.
     WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
     if (active && FindFrame(id, active->GetDataContext())) {
         owner = active;
@@ -340,7 +342,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
     if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(nullptr, L"*");
-    // The document may have come from another frame, together with its host.
+    // The document may have moved here from another frame, together with its host.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 
@@ -377,9 +379,9 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
                 return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
 }
 
-// If the desktop has minimised the frame of the active document, or moved it to another workspace, activates
-// the last used document that is visible, unless the main frame is hidden, too. Only once for each such
-// frame: there may be no visible document.
+// If only the frame of the active document is minimised or on another workspace of the desktop, activates the
+// last used document that is visible. Does this only once for each hidden frame, since there may be no
+// visible document.
 void WUserInterfaceMgr::ActivateVisibleDocument() {
     static HWND lastHidden = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
@@ -402,7 +404,8 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
-    // With a dialog above it, the desktop would show that frame again, or focus it afterwards.
+    // If only this frame is hidden, returns null: a dialog above it would make the desktop show or focus the
+    // frame.
     return IsOnlyThisFrameHidden(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 
@@ -458,7 +461,7 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
-// False while the user is still being asked: the program may be asked to end more than once.
+// Returns false while the user is still being asked, because the program may be asked to end more than once.
 bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
     if (isQueryingClose) return false;
     const struct Guard {
@@ -476,7 +479,7 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     for (IViewHost* host : viewHosts)
         if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame)
             hosts.push_back(host);
-    // Asks the hosts of documents only, if there are any: panels beside them close with the frame, whose
+    // If there are documents, asks only their hosts. Panels beside documents close with the frame, whose
     // layout remembers them.
     const auto panels = std::stable_partition(
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
@@ -498,7 +501,7 @@ bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& 
                            WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
     if (node.GetReadWriteNode().IsValid()) return true;
-    Str item;  // made first: a panel without an item must not stay in the document
+    Str item;  // created first: a panel must not stay without its item
     if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
         item = factory->CreateHostedItem(hostedType, assembly).GetString();
     if (!node.CreateReadWriteNode()) return false;

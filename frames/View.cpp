@@ -18,7 +18,7 @@ WXPath WView::FormatDockerDataXPath(const Str& guid) {
 WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     : WContainer(parent, layoutNode, context) {
     dataContext = context;
-    SetId(WCmnUI_Guid::NewGuid().GetString());  // several views may come from one template
+    SetId(WCmnUI_Guid::NewGuid().GetString());  // several views may use the same template
     category = L"view+" + sourceNode.Attribute(L"@category").GetString(L"document");
     showInTaskbar = sourceNode.Attribute(L"@showInWin7Taskbar").GetBool();
 }

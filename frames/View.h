@@ -16,7 +16,8 @@ public:
     void Hide() override;
     void LoadCaption() override;
     bool IsTracked() override { return true; }
-    WXmlCompositeNode* FindStateNode() override { return nullptr; }  // its id is new each time
+    // Views save no state, since their ids are new each time.
+    WXmlCompositeNode* FindStateNode() override { return nullptr; }
     bool HasPersistentId() override { return false; }
     WXmlNode Save(const WXmlNode& parentNode) override;
     void SetParent(WContainer* newParent) override;

@@ -2,7 +2,7 @@
 
 #include "frames/Container.h"
 
-// An area with tabs. Only the selected page is kept up to date.
+// An area with tabs. Of panels and documents, only the selected one is updated.
 class WViewHostElement : public WContainer {
 public:
     WViewHostElement(IParent* parent, const WXmlNode& node);

@@ -46,7 +46,7 @@ public:
 class WMFCEnabledButtonVisitor : public WMFCButtonVisitor {
 public:
     void VisitButton(IVisitableButton* button) override;
-    bool HasVisited() const { return visited; }  // true: the element is an enabled push button
+    bool HasVisited() const { return visited; }  // whether the element is an enabled push button
 
 private:
     bool visited = false;
@@ -56,8 +56,8 @@ private:
 // "defaultPushButton" names.
 struct DefaultButtonTracker {
     TmsUtils::Weak<IElement> tracked;        // the element that was focused last
-    TmsUtils::Weak<IElement> defaultButton;  // has the look of the default button
+    TmsUtils::Weak<IElement> defaultButton;  // looks like the default button
 
     void OnElementFocused(IElement* element, IElement* declared);
-    bool Fire(IElement* declared);  // presses it; false: there is no default button
+    bool Fire(IElement* declared);  // presses the default button; false: there is none
 };

@@ -9,11 +9,11 @@ namespace Framework {
 class ILayoutItem;
 }
 
-// The native side of an element while it is shown.
+// The native side of an element. It exists only while the element is shown.
 class IVisual {
 public:
     virtual bool Create() = 0;
-    virtual void Destroy() = 0;  // deletes this object; nothing else may
+    virtual void Destroy() = 0;  // the only way to delete this object
     virtual void Update() = 0;
     virtual void Focus() = 0;
     virtual TmsStringT<wchar_t> GetFocusId() = 0;

@@ -10,7 +10,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// Finds a function that the desktop offers; null: it has none of this name.
+// Returns a function of the desktop; null: there is none of this name.
 template <class F>
 F* Desktop(const wchar_t* module, const char* name) {
     return reinterpret_cast<F*>(TmsUtils::DynAPIMgr::GetInst().GetFunction(module, name));
@@ -86,7 +86,8 @@ int ProxyWnd::OnCreate(CREATESTRUCTW*) {
     return 0;
 }
 
-// Runs a copy of the callback, which may delete this tab: closing it may close the document.
+// Calls a copy of the callback, because the callback may delete this tab: closing the tab may close the
+// document.
 void ProxyWnd::OnClose() {
     if (const auto close = callbacks.Close; close && !IsApplicationBusy()) close();
 }
@@ -125,7 +126,7 @@ Win7Taskbar::Win7Taskbar() {
     list->HrInit();
 }
 
-// The windows are destroyed by now: only the list is left to release.
+// The tabs' windows are already destroyed, so only the taskbar list is released.
 Win7Taskbar::~Win7Taskbar() { Shutdown(); }
 
 void Win7Taskbar::Shutdown() {
@@ -157,7 +158,7 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, 
 }
 
 void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail) {
-    // The document may be destroyed before the user clicks the tab.
+    // The document may already be destroyed when the user clicks the tab.
     const auto document = [handle = AfxSafeHwnd(documentWindow)] {
         return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr;
     };

@@ -10,8 +10,8 @@
 
 void RestoreIfMinimized(CWnd* window);
 
-// The hidden window that represents one tab. The taskbar requests pictures from it and notifies it when the
-// user clicks or closes the tab.
+// The hidden window that represents one tab of the taskbar. The taskbar requests pictures from the window,
+// and notifies it when the user clicks or closes the tab.
 class ProxyWnd : public CWnd {
 public:
     ProxyWnd(const TaskbarCallbacks& callbacks, ITaskbarList3& list) : callbacks(callbacks), list(list) {}
@@ -49,7 +49,7 @@ public:
     void BeginPeek() { isPeeking = true; }
     void EndPeek() { isPeeking = false; }
 
-    // Straight to the desktop; E_FAIL: it has no such function.
+    // These call functions of the desktop. E_FAIL: the desktop has no such function.
     HRESULT DwmSetWindowAttribute(HWND window, DWORD attribute, const void* value, DWORD size);
     HRESULT DwmSetIconicThumbnail(HWND window, HBITMAP bitmap, DWORD flags);
     HRESULT DwmSetIconicLivePreviewBitmap(HWND window, HBITMAP bitmap, POINT* offset, DWORD flags);
@@ -57,7 +57,7 @@ public:
     HRESULT SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store);
     HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
 
-    // The same for tabs that are identified by a pointer or a window instead of a GUID.
+    // The same functions for tabs that are identified by a pointer or a window instead of a GUID.
     void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) {
         AddTabEx(GetLegacyGuid(key), window, thumbnail);
     }

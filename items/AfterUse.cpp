@@ -59,8 +59,8 @@ public:
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
-    // Whether the place keeps the focus. Dialogs do, and pop-ups count as dialogs. A menu bar does not, even
-    // if everything around it does.
+    // In a dialog or pop-up, the focus always stays. Elsewhere, this depends on the item and its container,
+    // but the focus never stays in a menu bar, or after Escape.
     bool KeepsFocusAfter(Use use) const {
         return (keepsFocus && !isMenu && use != Use::Escaped) || IsInDialog(window);
     }
@@ -90,10 +90,10 @@ bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
            GetFocus() == manager->GetMainFrameHandle().GetWindow();
 }
 
-// Whether the control was in a nested container of the panel, which may have been replaced by the next one,
-// as a step of a wizard is.
+// Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
+// has replaced.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // The whole panel was hidden.
+    // If `panel` is a frame or a host of panels, the whole panel around the control was hidden.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
@@ -120,7 +120,7 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
         popup->Close(false);
         hasClosed = true;
         if (!owner) return FocusDocument(framework);
-        if (owner->PopupIsList()) use = Use::Changed;  // the field of the list has a value now
+        if (owner->PopupIsList()) use = Use::Changed;  // the list has set the value of its field
         place = Place::Of(*owner);
     }
     if (!place.KeepsFocusAfter(use)) return FocusDocument(framework);
@@ -156,7 +156,7 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
     if (around && GetFocus() == now)
-        around->FocusNeighbourOf(control);  // the control is in the document itself
+        around->FocusNeighbourOf(control);  // the focus has not moved: the document contains the control
     TmsWindows::ReturnFocusLaterTo(control);
 }
 
@@ -168,23 +168,26 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     const bool isInField = focus == opener || IsChild(opener, focus);
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
-    if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
-    // If the focus returns to a dialog, that is in front of the main frame anyway.
+    // A drag that has begun in the container needs the focus.
+    if (container && focus == GetCapture()) return false;
+    // If the user has clicked the main frame, it has to stay in front. A dialog is in front of it in any
+    // case.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
         return false;
-    // The user has clicked an empty part of a frame, bar or panel.
+    // An empty part of a frame, bar or panel that the user has clicked has no use for the focus.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // If the item in use had a window, that would have the focus itself.
+    // A container has a use for the focus only if its focus item has no window.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 
 void ReturnFocusAfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
     owner.PopupGiveOwnerFocus();
-    if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;  // the list keeps the focus
+    // A list keeps the focus after one of its rows was edited.
+    if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;
     const auto* const standardOwner = dynamic_cast<WBasePopupDialogOwner*>(&owner);
     // Pop-ups of programs decide themselves where the focus goes.
     if (standardOwner ? !standardOwner->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner))

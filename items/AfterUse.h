@@ -13,20 +13,21 @@ class _ICmnUI_UIItemContainer;
 // it, and so do items with focusStyle="noThrow" and, in a panel, a native button that was pressed by a key. A
 // menu or pop-up counts as part of the item that opened it.
 enum class Use {
-    Chosen,   // a command ran, or a row was chosen: closes the menus and pop-ups around it
-    Changed,  // a value was set, a press ended outside, a menu was left: menus and pop-ups stay open
+    Chosen,   // a command ran, or a row was chosen: closes the menus and pop-ups that contain the item
+    Changed,  // a value was set, a menu was left, or the mouse was released beside the item: closes nothing
     Moved,    // a slider or picker was moved: keeps the focus for the arrow keys, except on a bar
     Missed,   // a press on a bar hit none of its items
     Escaped,  // Escape was pressed: returns the focus even if the item usually keeps it, except in a dialog
 };
 
 void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use);
-void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use);  // if no single item was used
-// Only returns the focus to the document. For a bar or panel that may have been destroyed or moved since.
+// When the container was used as a whole, not one of its items.
+void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use);
+// Only returns the focus to the document. For callers whose bar or panel may have been destroyed or moved.
 void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);
 
-// To be called after a click or drag in a grid of swatches or cells. Counts as `Changed`, unless the Delete
-// key works there: then the grid keeps the focus.
+// To be called after a click or drag in a grid of swatches or cells. Counts as `Changed`. But if `onDelete`
+// is bound, the grid keeps the focus for the Delete key.
 void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
 // To be called after the control with the focus was hidden or disabled. A window around it has the focus

@@ -27,8 +27,8 @@ public:
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };
 
-// Checks the values of an attribute that are neither names nor any text, such as sizes. Code that reads the
-// attribute registers the check by a static object.
+// Checks values that must have a certain form, such as sizes. Code that reads the attribute registers the
+// check by a static object.
 class AttributeForm {
 public:
     using Accepts = bool (*)(const TmsStringT<wchar_t>& text);

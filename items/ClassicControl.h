@@ -59,9 +59,9 @@ public:
     }
 
 protected:
-    // Overridden by controls with a text field. `takes`: accepts the typed text; otherwise discards it and
-    // shows the value of the source. Returns false if that has destroyed the control.
-    virtual bool EndTyping(bool /*takes*/) { return true; }
+    // Overridden by controls with a text field. Accepts the typed text, or discards it and shows the value of
+    // the source. Returns false if that has destroyed the control.
+    virtual bool EndTyping(bool /*accepts*/) { return true; }
     bool AcceptInput() { return EndTyping(true) && WritePending(); }
 
     // Fires an event about an action of the user. Writes all pending values first, so that the handler finds

@@ -93,11 +93,12 @@ void WCmnUI_Control::OnItemCreated() {
 }
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
-    if (showAmbiguous.IsReadPending())  // several objects may be selected now
-        DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
+    // The user may have selected another object. A text that was kept from a disabled field is not meant for
+    // it.
+    if (showAmbiguous.IsReadPending()) DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
-// Throws if the control was destroyed, to leave the update functions of all its classes.
+// Throws if the control was destroyed, because the callers would still use it.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     const Framework::DestructionGuard self(this);
     for (const auto& entry : map) {
@@ -118,7 +119,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItem* const item = GetUIItem();
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
-    // If the control is hidden, too, its text is written instead, as for all controls that close.
+    // Cancels the input in a control that gets disabled. If the control is also hidden, its text is written
+    // instead, as in all controls that close.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);

@@ -29,7 +29,7 @@ void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {
         item = control.GetUIItem();
-    } catch (...) {  // there is none yet
+    } catch (...) {  // there is no item yet
     }
     if (item)
         delete item;
@@ -70,7 +70,7 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         _ICmnUI_UIItem* const item = control.GetUIItem();
         item->SetGlobalProperties(properties);
         return *item;
-    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the log has named the attribute
+    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the attribute is in the log already
         DeleteHalfMade(control);
     } catch (const WCmnUI_Exception& exception) {
         Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(),
@@ -120,7 +120,8 @@ Framework::IBaseBind* IControlFactory::DefaultBind(const Str& name) {
 
 WBindCollection& IControlFactory::DefaultBinds() {
     if (!defaultBinds) {
-        defaultBinds = std::make_unique<WBindCollection>(false);  // first: it is searched while being filled
+        // Set before it is filled, because CreateBinds calls this function again.
+        defaultBinds = std::make_unique<WBindCollection>(false);
         _ReadDefaultBinds();
     }
     return *defaultBinds;

@@ -34,13 +34,14 @@ public:
     // unless the button is released before.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
-    // Drags an item from a list of commands. Throws if there is no image for it.
+    // Drags an item from a list of commands. Throws if the image list has neither a picture of the item nor
+    // the general one for commands.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
     // Sets the place where the item was dropped.
     void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);
-    // To be called after an item was moved or resized. Returns the focus to the document, except from an open
-    // menu. The item stays selected only in customise mode.
+    // To be called after an item was moved or resized. Returns the focus to the document, except from dialogs
+    // and open menus. The item stays selected only in customise mode.
     void ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }
@@ -71,7 +72,7 @@ private:
     Str sourceMode;
     WCmnUI_Guid itemGuid;
     CRect itemRect;                              // on the screen
-    int sourceIndex = -1;                        // not counting items that are in no document
+    int sourceIndex = -1;                        // in the document, which has no temporary items
     const _ICmnUI_UIItem* sourceItem = nullptr;  // never dereferenced
     bool notRemovable = false;
     Str targetBar;
@@ -85,4 +86,4 @@ private:
     std::unique_ptr<WCmnUIDropSource> dropSource;
 };
 
-WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager);  // null: there is no manager, or it has none
+WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or one without a drag manager

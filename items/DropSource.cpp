@@ -29,8 +29,8 @@ std::unique_ptr<CImageList> MakeImage(CSize size, Draw&& draw) {
     return image->Add(&bitmap, static_cast<CBitmap*>(nullptr)) < 0 ? nullptr : std::move(image);
 }
 
-// Whether the pointer is over an empty part of a host of bars. The mouse passes through that, so no drop
-// target gets the drag, but the user has only missed the bar.
+// Whether the pointer is over an empty part of a host of bars. The mouse passes through it, so no drop target
+// receives the drag. The user has only missed a bar, so the item must not be removed.
 bool IsBesideBars() {
     CPoint point;
     GetCursorPos(&point);

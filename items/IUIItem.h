@@ -64,7 +64,8 @@ public:
     virtual CMNUI_DOCK_POSITION GetOrientation() = 0;
     virtual int IsSizeable() { return 0; }
     virtual unsigned GetMinItemLen() const = 0;
-    virtual unsigned GetLengthForWidth(int width) { return static_cast<unsigned>(width); }  // for SetLength
+    // Returns the value for SetLength that gives the item this width.
+    virtual unsigned GetLengthForWidth(int width) { return static_cast<unsigned>(width); }
     virtual int OnItemLButtonDblClk(unsigned, CPoint) { return 0; }
     virtual int OnItemRButtonDown(unsigned, CPoint) { return 0; }
     virtual int OnItemRButtonUp(unsigned, CPoint) { return 0; }

@@ -13,7 +13,7 @@ enum ItemFace : uint32_t {
     ItemFace_MenuRow = 0x10,
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
-    ItemFace_KeepFocus = 0x80,     // the focus stays here after a click
+    ItemFace_KeepFocus = 0x80,     // the item keeps the focus after a click
     ItemFace_PlainMarkup = 0x100,  // underlines mnemonics, as in menus; commands play a sound
     ItemFace_FixedWidth = 0x200,   // text that does not fill its row
     ItemFace_LiteralCaption = 0x800,
@@ -48,7 +48,7 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow
     uint32_t orientation = 0;                     // an ItemRow; 0: not set
-    uint32_t line = 0;                            // a separator's line, for programs: 12 upright, 3 lying
+    uint32_t line = 0;  // for programs: the line of a separator; 12: vertical, 3: horizontal
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

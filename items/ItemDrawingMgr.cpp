@@ -34,7 +34,7 @@ Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
                                                                 : StripMenuText(state.caption);
 }
 
-// Menus always show their mnemonics, other faces when their container says so.
+// Menu rows show their mnemonics, other faces only with `ItemFace_PlainMarkup`. Literal captions have none.
 bool ShowsMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const uint32_t flags = state.appearance.faceFlags;
     return flags & (ItemFace_PlainMarkup | ItemFace_MenuRow) && !(flags & ItemFace_LiteralCaption);
@@ -197,7 +197,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     const bool isHorizontal = !isDownwards && state.appearance.textOrientation == Text_Horizontal &&
                               state.font != Glazier::Font_Upwards;
     const bool isLiteral = state.appearance.faceFlags & ItemFace_LiteralCaption;
-    constexpr UINT tabStops = DT_TABSTOP | DT_EXPANDTABS | 10 << 8;  // bits 8 to 15 are no flags then
+    constexpr UINT tabStops = DT_TABSTOP | DT_EXPANDTABS | 10 << 8;  // bits 8 to 15: the width of a tab
 
     UINT format = DT_VCENTER | (isLiteral ? tabStops : DT_END_ELLIPSIS);
     if (state.appearance.textAlignment == Text_Centered) format |= DT_CENTER;

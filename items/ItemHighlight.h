@@ -37,9 +37,10 @@ private:
 
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
-    bool notApplicable = false;                 // true for separators
-    static inline unsigned customizations = 1;  // counts changes in all frames; each makes the items update
-    unsigned updatedAt = 0;                     // value of `customizations` at the last update
+    bool notApplicable = false;  // true for separators
+    // Counts customisations in all frames. Each of them makes the items update.
+    static inline unsigned customizations = 1;
+    unsigned updatedAt = 0;  // value of `customizations` at the last update
     bool highlightDirty = true;
     unsigned excludedAt = 0;  // value of `customizations` when `excluded` was read
     bool excluded = false;

@@ -29,8 +29,8 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetIcon(icon);
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
-        hot = 1;  // menus mark only one row, for pointer and keys
-    // Reads the caption from the item if its properties have none, as for dynamic commands: it may replace a
+        hot = 1;  // a menu marks a single row, chosen by pointer or keys
+    // Some captions are only known to the item, such as those of dynamic commands. They may have to replace a
     // missing picture.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
     if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);

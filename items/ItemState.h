@@ -31,7 +31,7 @@ struct CMNUI_DRAWINGMGR_ITEMSTATE {
     COLORREF textColor;
     unsigned dropDownArrowWidth = 0;
     bool wordWrap = false;
-    bool menuRowFlag = false;  // passed to the painter of menu rows
+    bool menuRowFlag = false;  // a checked menu row shows the mark of radio buttons
     bool pressed = false;
     bool checked = false;
     bool radio = false;

@@ -52,7 +52,8 @@ BindingMap WCmnUI_LabeledControl::GetBindingMap() {
 
 void WCmnUI_LabeledControl::SetBinds(WBindCollection& binds) {
     WCmnUI_Control::SetBinds(binds);
-    // Each icon's size depends on the others.
+    // The size of each icon depends on the other icons, so all values are needed before the first label is
+    // set.
     for (Text* const text : {&legacyLeftLabelIconSize, &leftLabelIcon, &rightLabelIcon, &lowerLeftLabelIcon,
                              &lowerRightLabelIcon})
         text->InitValue();

@@ -28,7 +28,7 @@ private:
     void OnTextChanged();
     template <CMNUI_UIITEM_LABEL_POSITION position>
     void OnIconChanged();
-    // Also updates the bits in `shown`.
+    // Whether the label has to be set or removed. Updates its bit in `shown`.
     static bool MustApplyLabel(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowIcon(CMNUI_UIITEM_LABEL_POSITION position);

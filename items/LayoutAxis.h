@@ -23,8 +23,8 @@ struct BoundRect {
 };
 BoundRect BindRect(int orientation, CRect& rect);
 
-// One axis of a measure. Every operation keeps minimum <= preferred <= maximum; a sum that would overflow
-// changes nothing.
+// The sizes of an item along one axis. Every operation keeps minimum <= preferred <= maximum; a sum that
+// would overflow changes nothing.
 class Axis {
 public:
     Axis(Framework::LayoutProperties& properties, bool vertical)
@@ -37,8 +37,8 @@ public:
     void AllAtLeast(int v);
     void MinimumAtMost(int v);
     void SetMinimum(int v);
-    void PreferredAtLeast(int v);  // preferred and maximum
-    void PreferredAtMost(int v);   // preferred and minimum
+    void PreferredAtLeast(int v);  // raises the maximum, too
+    void PreferredAtMost(int v);   // lowers the minimum, too
     void SetPreferred(int v);
     void MaximumAtLeast(int v);
     void SetMaximum(int v);
@@ -62,7 +62,7 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    // The stretch flags that put an item at each edge, in the order of the orientation.
+    // The stretch flags that put an item at each edge, in the order of `CoordinateSystem::EdgeOrder`.
     std::array<uint32_t, 4> placing;
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);

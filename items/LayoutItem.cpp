@@ -8,7 +8,7 @@
 namespace Framework {
 namespace {
 
-// If an item throws, logs it, so that the others are still laid out.
+// Logs an exception that the item throws, so that the other items are still laid out. Returns false then.
 template <class F>
 bool CallItem(const ILayoutItem& item, F&& call) {
     return TmsPlatform::CallProgram(

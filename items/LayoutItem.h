@@ -33,12 +33,12 @@ private:
     bool layoutRectValid = false;
 };
 
-// These ask one item, and return 0 if it throws, so that the others are still laid out.
+// If the item throws, these functions return 0, so that the other items are still laid out.
 int HeightForWidth(ILayoutItem& item, int width, bool minimum);
 int WidthForHeight(ILayoutItem& item, int height, bool minimum);
 
-// Measures an item for the width that it will get. A container of items whose height depends on the width has
-// to say the same of itself, and compute its height from theirs.
+// Measures an item for the width that it will get. If the height of an item depends on its width, so does
+// that of its container: the container has to set `heightDependsOnWidth`, too, and add up the heights itself.
 LayoutProperties MeasureForWidth(ILayoutItem& item, int width);
 
 }  // namespace Framework

@@ -78,8 +78,8 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Inserts the element beside that of the nearest bundle with one: temporary bundles have no element in the
-// document.
+// Inserts the element next to that of the nearest bundle that is not temporary. Temporary bundles have no
+// element in the document.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);
@@ -174,7 +174,7 @@ int WCmnUI_ModeData::RemoveAll() {
 
 int WCmnUI_ModeData::ReplaceItems(const std::vector<WXmlNode>& items) {
     return Guarded(0, [&] {
-        std::vector<WXmlNode> copies;  // first: they may be children of this node
+        std::vector<WXmlNode> copies;  // copied first, because the items may be children of this node
         for (const WXmlNode& item : items) copies.push_back(item.Clone(true));
         node.DeleteNodes(L"*");
         for (const WXmlNode& copy : copies) node.Graft(copy);

@@ -15,7 +15,7 @@ using CList = std::list<T>;
 class WCmnUI_ModeData : public _ICmnUI_ModeData {
 public:
     using Bundles = Framework::common_types::CList<_ICmnUI_ItemBundle*, _ICmnUI_ItemBundle* const&>;
-    using Iterators = std::vector<WCmnUI_ItemIterator*>;  // few and short-lived
+    using Iterators = std::vector<WCmnUI_ItemIterator*>;  // a vector, since they are few and short-lived
 
     WCmnUI_ModeData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext, const WXmlNode& node,
                     const TmsStringT<wchar_t>& guid);
@@ -64,7 +64,7 @@ private:
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* dataContext;
-    WXmlNode node;  // in the document that is written
+    WXmlNode node;  // the element in the document to which changes are written
     TmsStringT<wchar_t> guid;
     TmsStringT<wchar_t> component;
     TmsStringT<wchar_t> caption;

@@ -14,8 +14,8 @@ namespace Framework::Internal {
 class IItemProperties;
 class IUIMgr;
 
-// Gives hosts and automation access to the running user interface of the current framework manager. If there
-// is none, functions return null, an empty text or false.
+// Gives hosts and automation access to the running user interface of the current framework manager. Without a
+// manager, functions that need one return null, an empty text or false.
 class IObjectModel {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -24,7 +24,7 @@ public:
     virtual ICmnUI_FrameWrkMgr* FrameworkManager() = 0;
     virtual IDataContext* RootDataContext() = 0;
     virtual IItemProperties* ItemProperties(Str itemGuid,
-                                            IDataContext* context) = 0;  // no context: the root one
+                                            IDataContext* context) = 0;  // null: the root context
     // Returns the item that shows a hosted control. Creates it if there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only of items made by HostedItemGuid

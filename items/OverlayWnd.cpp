@@ -45,7 +45,7 @@ LRESULT WOverlayWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Copies the picture below the overlay from the screen, and tints it.
+// Paints over a copy of what is below the overlay: an outline, or a tint and then the item once more.
 void WOverlayWnd::OnPaint() {
     CPaintDC screen(this);
     CRect client;

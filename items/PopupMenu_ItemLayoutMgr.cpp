@@ -41,7 +41,8 @@ bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMove
 
     const bool scrolls = mover && isCut;
     std::vector<CRect> itemRects(entries.empty() ? 0 : entries.back().index + 1);
-    int y = scrolls ? rect.top - 2 * height : rect.top;  // scrolled out of view
+    // The rows above the first visible one are placed out of view.
+    int y = scrolls ? rect.top - 2 * height : rect.top;
     for (size_t i = 0; i < stack.size(); ++i) {
         if (scrolls && i == first) y = rect.top + arrowHeight;
         if (scrolls && i == end) y = rect.bottom + height;

@@ -20,7 +20,7 @@ public:
     bool IsCut() const { return isCut; }
     ptrdiff_t CountInSight() const { return static_cast<ptrdiff_t>(end - first); }
     bool HasMore(bool below) const { return below ? end < rows.size() : first > 0; }
-    // Both return true if the items have to be arranged again.
+    // `Scroll` and `Reveal` return true if the items have to be arranged again.
     bool Scroll(int count);
     bool Reveal(const _ICmnUI_UIItem& item);
 

@@ -167,7 +167,7 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    std::unique_ptr<WItemHighlight> highlight;  // shows that the item is new
+    std::unique_ptr<WItemHighlight> highlight;  // marks the item while it is new, and hides it if excluded
     CSize contentSize;                          // of the face; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

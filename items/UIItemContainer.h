@@ -52,7 +52,8 @@ public:
 
     virtual ~_ICmnUI_UIItemContainer() = default;
 
-    // Items. A position is the index in the list of a mode. -1: the function has failed.
+    // Items. A position is the index in the list of a mode. The functions that insert an item return -1 if
+    // they fail.
     virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
                            int position, int hint, bool byNode) = 0;
     // Inserts an item that no document contains.
@@ -107,7 +108,8 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    // Returns the item that had the focus before.
+    // Returns the item that had the focus before. Null: there was none, or it has changed the items when it
+    // lost the focus.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;
@@ -151,7 +153,7 @@ public:
     virtual bool HandlesRightButtonUp() { return false; }
     virtual bool GetCreatedFlag() { return false; }
     virtual bool ContainerIsCustomizeModeOn() { return false; }
-    virtual bool IsLayoutContainer() { return false; }  // true: it only arranges elements
+    virtual bool IsLayoutContainer() { return false; }  // true: the container only arranges elements
     virtual bool IsCommandBarContainer() { return false; }
     virtual bool HidesDisabledItems() { return false; }
     virtual void HideDisabledItems() {}

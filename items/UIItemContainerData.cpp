@@ -12,7 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The value of each of these attributes is the index in its list of names. 0: not read yet, 1: the default.
+// Each of these lists belongs to an attribute, whose value is the index of its text in the list. 0: not read
+// yet, 1: the default.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};
@@ -86,7 +87,8 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    const WXmlNode first = node.GetNode(L"modeData[@guid]");  // which the user's element may not have yet
+    // The first mode of the user's element, or of the application's element while the user's has none.
+    const WXmlNode first = node.GetNode(L"modeData[@guid]");
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
 } catch (...) {

@@ -69,7 +69,7 @@ public:
     IDataContext* GetContainerDataContext() const { return dataContext; }
 
 protected:
-    void ResetAppearance() { itemFace = imageSize = 0; }  // both are read again
+    void ResetAppearance() { itemFace = imageSize = 0; }  // 0: read again when needed
 
     WXmlCompositeNode node;
 
@@ -81,7 +81,7 @@ private:
     IDataContext* dataContext;
     void* owner = nullptr;
     TmsStringT<wchar_t> component;
-    int itemFace = 0;  // these four: 0 means not read yet
+    int itemFace = 0;  // itemFace, imageSize, dock, orientation: 0 until they are read
     int imageSize = 0;
     int dock = 0;
     int orientation = 0;

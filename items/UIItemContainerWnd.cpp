@@ -151,7 +151,8 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            if (bundle->IsTemporary()) list->RemoveAt(index, true);  // the caller counts it as not inserted
+            // Returning -1 means that the list is unchanged, so the new item has to be removed.
+            if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
         }
         Invalidate();
@@ -250,7 +251,7 @@ const Str& WCmnUI_UIItemContainerWnd::GetCurrentModeGuid() {
 
 void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover,
                                           bool keepItems) {
-    const Alive alive(this);  // a hidden field writes its text, which may destroy this
+    const Alive alive(this);  // a field that is hidden writes its text, which may destroy the container
     if (!keepItems && containerData) {
         WCmnUI_ItemIterator walk(containerData, oldMode);
         walk.Start();
@@ -280,7 +281,8 @@ bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     const Str newMode = mode;
     if (itemsCreated && EqualsNoCase(GetCurrentModeGuid(), newMode)) return false;
 
-    // Otherwise keys would still go to an item that is hidden. This also writes what was typed there.
+    // The focused item is about to be hidden, but would still receive keys. Removing the focus also writes
+    // the text that the user was typing.
     const Alive alive(this);
     KillItemFocus();
     if (!alive || !containerData) return true;
@@ -436,7 +438,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const auto count = static_cast<unsigned>(walk.Count());  // also starts the iteration
     _ICmnUI_UIItem* item = nullptr;
     for (unsigned index = 0; walk.NextItem(&item, ContainerIsHorizontal()); ++index) {
-        // If an item fails, the others are updated all the same. It is read again at the next pass.
+        // If updating an item fails, the others are still updated, and this one is tried again in the next
+        // pass.
         TmsPlatform::Guarded([&] { UpdateItem(*item, target, index, count); });
         if (!alive) return true;
     }
@@ -778,7 +781,7 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
         const bool isDrawn = TmsPlatform::CallProgram(
             [&] { return L"The drawing of " + TmsPlatform::DescribeType(typeid(*item)); },
             [&] { item->DrawEx(dc); });
-        if (!isDrawn) {  // it may have left a clip region
+        if (!isDrawn) {  // the item may have left a clip region
             DcxRestoreDC(dc, level);
             level = DcxSaveDC(dc);
         }
@@ -802,7 +805,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Only update requests are passed on here. Commands are sent on as messages.
+    // Only update requests and searches for a handler are passed on here. Commands are sent on as messages.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);

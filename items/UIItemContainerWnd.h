@@ -84,8 +84,8 @@ public:
     const TmsStringT<wchar_t>& GetCurrentModeGuid() override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
-    // Writes what the user is typing in one of the items, before items are destroyed. False: that has
-    // destroyed the container.
+    // To be called before items are destroyed: writes the text that the user is typing in one of them.
+    // Returns false if that has destroyed the container.
     bool CommitInput();
     Glazier::Font ContainerGetItemFont() override;
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
@@ -146,8 +146,8 @@ protected:
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
     void RedirectWheelToPointer(MSG& message);
-    // Whether a press at this point of the screen moves the focus there. While the user types in one of the
-    // items, only a press on another item does.
+    // Whether a press at this point of the screen changes the focus. While the user is typing in the
+    // container, only a press on an item that accepts the focus does.
     virtual bool TakesFocusAt(CPoint point, bool isTyping);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
@@ -256,7 +256,7 @@ protected:
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    virtual void ActivateDocument();  // returns the focus to the document
+    virtual void ActivateDocument();  // returns the focus to the document, except from dialogs
     void ShowFocusRects();
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; created if needed
 

@@ -107,7 +107,8 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
         if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr()))
             drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
         SelectCustomizeItemAtPoint(point);
-        // A button that opens a bar opens it, so that its items can be customised too.
+        // Without Alt, a button that opens a bar receives the press, so that the items of that bar can be
+        // customised, too.
         const bool withAlt = IsDown(VK_MENU);
         return withAlt || !item.GetItemBundle()->GetPrimaryItemProperties().HasFlyoutBarRef();
     }

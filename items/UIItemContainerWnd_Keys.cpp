@@ -49,7 +49,7 @@ _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window
     return found == items.end() ? nullptr : *found;
 }
 
-// A control may have a part that is disabled alone.
+// Whether the part of the control at this point is disabled. The control itself may be enabled.
 bool IsDisabledAt(const CWnd& control, CPoint point) {
     control.ScreenToClient(&point);
     const HWND part = ::ChildWindowFromPointEx(control.GetSafeHwnd(), point, CWP_SKIPINVISIBLE);
@@ -93,7 +93,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager, since only toolbars report the mode themselves
+        case WM_PAINT:  // asks the manager, since only toolbars know whether customise mode is on
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 ClearCustomizeSelection();
             break;
@@ -190,8 +190,8 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     return !isTyping || (item && CanTakeFocus(*item));
 }
 
-// Sends wheel messages to the window below the pointer, not to a field with the focus, whose value would
-// change. While a list is open, the page must not scroll.
+// If the pointer is not over the control with the focus, the wheel scrolls the container and does not change
+// the control's value. While a list is open, nothing is redirected.
 void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
@@ -278,7 +278,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // if it did not move, dialogs and the document may use Escape
+    return ::GetFocus() != former;  // if the focus has not moved, dialogs and the document may use Escape
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
@@ -287,7 +287,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const Alive alive(this);
     AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
-    if (!alive) return true;  // leaving an editor has destroyed it
+    if (!alive) return true;  // leaving an editor has destroyed the container
     if (focusItem && !focusItem->AllowsFocusMoveTo(next)) return true;
     if (next) {
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
@@ -319,8 +319,9 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
            (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
 }
 
-// The item with the focus. `focusItem` may be null although a window has the focus: a dialog gives it to its
-// first window without notifying the container.
+// Returns the item with the focus. If the container itself has it, returns the item that had it last.
+// `focusItem` may be null although a window inside has the focus: a dialog gives it to its first window
+// without notifying the container.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());
@@ -383,7 +384,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     focusItem = nullptr;
     if (former) {
         former->OnItemKillFocus();
-        // The former item writes its text now, which may change the items.
+        // The former item has written its text, which may have changed the items.
         if (!alive || std::ranges::count(GetItems(), item) == 0) return nullptr;
     }
     focusItem = item;
@@ -401,7 +402,8 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     lastFocusItem->OnItemKillFocus();
 }
 
-// The window of an item may get the focus without the container, for instance by a click.
+// Called when a window in the container gets the focus. If that was not caused by the container, but by a
+// click, for instance, `focusItem` has to be updated.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
@@ -449,7 +451,8 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
     return true;
 }
 
-// Also searches nested containers, so that a mnemonic that occurs twice does not run the first match.
+// Collects all items with this mnemonic, also from nested containers: a command may only run if it is the
+// only match.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
     bool isLabelled = false;  // the text before the item has the mnemonic
     for (_ICmnUI_UIItem* item : GetItems()) {

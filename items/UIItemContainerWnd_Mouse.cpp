@@ -68,7 +68,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     _ICmnUI_UIItem* item = GetMouseItem(CPoint(lParam));
     if (item && item->IsItemEnabled())
         return item->OnItemLButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
-    if (capturedItem) ReleaseItemCapture();  // disabled since it was pressed
+    if (capturedItem) ReleaseItemCapture();  // the item was disabled after the press
     return ForwardMessageToParent(true);
 }
 
@@ -264,7 +264,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
-                // Needs no tooltip: its caption is visible.
+                // The item needs no tooltip, because its caption is visible.
                 if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
                     (face.faceFlags & ItemFace_PlainMarkup))
                     position = -1;

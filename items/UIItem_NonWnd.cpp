@@ -4,7 +4,7 @@
 
 int WCmnUI_UIItem_NonWnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem::OnItemSetFocus();
-    // The container routes the keys to its focused item.
+    // The container passes keys on to its focused item, so its window needs the focus.
     CWnd* container = GetParentContainerWnd();
     if (container && container->GetSafeHwnd() && GetAncestor(container->GetSafeHwnd(), GA_ROOT))
         container->SetFocus();

@@ -2,11 +2,11 @@
 
 #include "items/UIItem_Wnd_NoWnd.h"
 
-// An item whose control is a window; the concrete class is that window too.
+// An item whose control is a window. The derived class is both the item and this window.
 class WCmnUI_UIItem_Wnd : public WCmnUI_UIItem_Wnd_NoWnd {
 public:
     int InitItem(CMNUI_ITEM_INIT_INFO* info) override;
-    // The window must exist by then, as a child of `parent`.
+    // The window must exist already, as a child of `parent`.
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int SetItemContainer(_ICmnUI_UIItemContainer* container) override;

@@ -82,13 +82,13 @@ int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
            std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
 }
 
-// Selects the content, as Tab does.
+// Moves the focus to the control and selects its content, as Tab does.
 void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_Next);
 }
 
-// Command items have no type: the container's update must not overwrite what the user is typing.
+// Items without a type are updated by the container, which must not overwrite what the user is typing.
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
     return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();
 }
@@ -207,7 +207,7 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
     if (IsLower(position))
         rect.top += height / 2;
     else
-        rect.bottom = rect.top + height / 2 + 1;  // the controls beside them share a line
+        rect.bottom = rect.top + height / 2 + 1;  // the two fields beside the labels share a border
     return rect;
 }
 

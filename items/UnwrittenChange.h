@@ -5,9 +5,9 @@
 // A control that may hold changes that its data sources do not know yet.
 class IPendingChanges {
 public:
-    // Both return false if that has destroyed the control.
+    // `WritePending` and `DropPending` return false if they have destroyed the control.
     virtual bool WritePending() = 0;
-    virtual bool DropPending() = 0;  // also shows the values of the sources again
+    virtual bool DropPending() = 0;  // shows the values of the sources again
 
 protected:
     ~IPendingChanges() = default;

@@ -25,7 +25,7 @@ struct FormatDescriptor {
 // Descriptors of known formats. Each function always returns the same object, also during static
 // construction.
 namespace formats {
-FormatDescriptor& Drovak();          // an item dragged in customise mode; the content means nothing
+FormatDescriptor& Drovak();          // an item dragged to customise a bar; the content means nothing
 FormatDescriptor& ObjectsPageTab();  // a page tab: its text
 FormatDescriptor& Picture();  // a PNG file; known to other programs, as all formats with a MIME type are
 }  // namespace formats
@@ -118,7 +118,7 @@ void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the call
 
 COleDataSource* MakeDataSource(const MimeDataView& data);  // to copy or drag; the caller releases it
 void SetClipboardData(const MimeDataView& data);
-// They call the installed IClipboard. Without one they return no data, false and E_FAIL.
+// These three call the installed IClipboard. Without one they return no data, false and E_FAIL.
 DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();

@@ -2,7 +2,8 @@
 // The native controls: window classes that CreateWindowExW makes by name, their styles, messages and
 // notifications, and image lists. Classes for them are in mfc.h.
 //
-// Notifications are sent to the parent once the change that they report is complete.
+// Notifications are sent to the parent after the change that they report, unless the parent may still prepare
+// or refuse the change.
 
 #include "platform/comctl/basic.h"
 #include "platform/comctl/combo-box.h"

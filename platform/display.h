@@ -43,7 +43,7 @@ struct DisplayEvent {
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
         Deactivate,  // another program became active
-        // A press outside our windows that leaves them the focus. Pop-ups close.
+        // A press outside our windows that leaves them the focus. It closes pop-ups.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -84,7 +84,7 @@ struct DisplayEvent {
     bool isUnrequested = false;       // moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    bool withPanels = false;          // Hidden: its panels are hidden, too. False: it may just be covered
+    bool withPanels = false;          // Hidden: its panels are hidden, too; false: it may just be covered
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
     bool mayMeanDialog = false;
@@ -121,7 +121,7 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual bool IsAttended() const { return true; }  // false: there is no user to answer a dialog
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: see GetMonitors
+    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several, see GetMonitors
     virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
     // Returns the ICC profile of the monitor; empty: it has none.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
@@ -147,7 +147,7 @@ public:
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
     // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
-    // rectangles are assumed then.
+    // rectangles are only a guess then.
     virtual bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
@@ -251,7 +251,7 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // How long such a loop sleeps, in real time, before `answer` is called: other threads may wake it.
+    // How long a ModalLoop sleeps, in real time, before `answer` is called: other threads may wake it.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in

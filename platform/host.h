@@ -114,7 +114,8 @@ public:
     virtual IOleCommandHandler* GetOleCommandHandler() { return nullptr; }
     virtual bool GetAppIcon(HINSTANCE&, int&) { return false; }
     virtual TmsUtils::comlike_ptr<IDispatch> GetHostedControlObject() { return {}; }
-    // A filter that returns true suppresses message boxes: each returns its default answer at once.
+    // A filter that returns true suppresses the boxes of Framework::MessageBoxW: each returns its default
+    // answer at once.
     virtual const std::function<bool()>* GetMessageBoxFilter() { return nullptr; }
     virtual TmsStringT<wchar_t> GetMessageBoxCaption() = 0;
     virtual CWnd* GetMessageBoxOwner() { return nullptr; }  // null: the active window
@@ -181,7 +182,7 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: do not list
+        const TmsStringT<wchar_t>& name) = 0;  // empty: the workspace is not listed
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;
@@ -218,8 +219,8 @@ public:
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
-    // For tests: the texts that were shown, and the answers to give next. Without one, the default button is
-    // returned.
+    // For tests: the texts that were shown, and the answers to give next. If there is no answer, the default
+    // button is returned.
     static std::vector<TmsStringT<wchar_t>>& ShownTexts();
     static std::vector<int>& Answers();
 };

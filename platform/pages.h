@@ -34,7 +34,7 @@ protected:
     ~IHTMLDocument2() = default;
 };
 
-// The event object of a click. Posted event records hold a reference to it.
+// The event object of a click. Posted events keep a reference to it.
 struct IHTMLEventObj : IDispatch {
     virtual HRESULT get_srcElement(IHTMLElement** element) = 0;
 
@@ -43,7 +43,7 @@ protected:
 };
 
 struct IConnectionPoint : IUnknown {
-    virtual HRESULT Advise(IUnknown* sink, DWORD* cookie) = 0;  // 0 on failure
+    virtual HRESULT Advise(IUnknown* sink, DWORD* cookie) = 0;  // `cookie` is 0 on failure
     virtual HRESULT Unadvise(DWORD cookie) = 0;
 
 protected:
@@ -125,7 +125,7 @@ public:
 
     // Whether the user or the program has caused the navigation that OnBeforeNavigate2 reports. Only then may
     // it open another program.
-    bool IsAskedFor() const;
+    bool IsNavigationRequested() const;
 
     // Whether the address comes from outside the program. Such a page can neither read files, except
     // installed ones, nor reach objects of the program.
@@ -137,7 +137,7 @@ public:
                                    BOOL* cancel);  // flags 0x40: by a link
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
-    virtual void OnCommandStateChange(LONG command, BOOL enable);  // CSC_
+    virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant
     // Called by the page.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
                                       IDispatch* object);  // S_OK: the page shows no menu
@@ -154,8 +154,8 @@ private:
     std::unique_ptr<Browser> browser;
 };
 
-// For the built-in view of pages. Without these functions it reads pages from files only, and runs no
-// scripts.
+// For the built-in view of pages. Without a loader it reads pages from files only, without a script hook it
+// runs no scripts.
 namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;

@@ -1,6 +1,5 @@
 #pragma once
-// Texts, icons and cursors by identifier. Case does not matter in identifiers. The result for an unknown one
-// is empty.
+// Texts, icons and cursors by identifier, in any letter case. The result for an unknown identifier is empty.
 
 #include <initializer_list>
 #include <optional>
@@ -37,12 +36,12 @@ public:
     static Str GetTooltipBody(const Str& id);
     static IconId GetIcon(const Str& id);
     // Returns the icon. A drawing is rendered at this size in pixels, 0: at its own size; other pictures may
-    // have another size. nullopt: there is none.
+    // have another size. nullopt: there is none, or it cannot be decoded.
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // Adds the list "COMPONENT.xml" of the program's folder. Entries of a later list replace those of earlier
-    // ones, and translations from the language's folder replace those of the list itself.
+    // Adds the list "COMPONENT.xml" of the application's folder. Entries of a later list replace those of
+    // earlier ones, and translations from the language's folder replace those of the list itself.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,
@@ -57,14 +56,14 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // False: the text has no such part. `out` is the lead then in the first two functions, and empty in the
-    // others.
+    // False: the text has no such part. Then the first two functions set `out` to the lead, the others empty
+    // it.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);
-    static Str ReplaceSlashes(const Str& text);  // "/CT=" and the like become parts
+    static Str ReplaceSlashes(const Str& text);  // "/CT=", "/TT=" and so on begin parts, too
     // Null or empty: the part is left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,
@@ -74,7 +73,7 @@ public:
 
 }  // namespace Framework
 
-// What a menu's text has besides the caption.
+// The parts of a menu's text besides the caption.
 enum MenuTextPart : int {
     MenuText_Mnemonics = 1,  // the "&" before the mnemonic
     MenuText_Shortcut = 2,   // the first tab and what follows

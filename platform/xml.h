@@ -71,8 +71,8 @@ public:
     WXPath(const wchar_t* text) : path(text) {}
     WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
 
-    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, whatever it holds. A bare %s
-    // takes names and paths of our own, never a text from outside; %d is a number.
+    // A quoted '%s' or "%s" becomes a literal with exactly this text, even if it contains quotes. Without
+    // quotes, %s is for names and paths from the code, never for a text from outside. %d is a number.
     template <class... A>
     static WXPath Format(const wchar_t* format, const A&... arguments) {
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
@@ -80,7 +80,7 @@ public:
     }
     static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
 
-    // Drops "./", doubled "/" and blanks at the ends. For paths of sections only: "//x" would lose its
+    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//", which would change their
     // meaning.
     WXPath& Normalize();
     WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
@@ -135,7 +135,7 @@ public:
     void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
-    TmsStringT<wchar_t> GetXml() const;  // this subtree
+    TmsStringT<wchar_t> GetXml() const;  // of this node and its descendants
 
 private:
     friend TmsXml::Detail::Access;
@@ -156,8 +156,8 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// One attribute, or the text of one element, read and written by type. An absent or unreadable value reads as
-// the default given; the setters with a default remove the attribute when both are equal.
+// One attribute, or the text of one element, read and written by type. If there is no readable value, the
+// getters return the given default. The setters with a default remove the attribute if the value equals it.
 class WXmlValueAccessor {
 public:
     WXmlValueAccessor() = default;
@@ -189,9 +189,9 @@ public:
 
 private:
     friend TmsXml::Detail::Access;
-    WXmlValueAccessor(const WXmlNode& start, std::string way,
+    WXmlValueAccessor(const WXmlNode& start, std::string valuePath,
                       std::shared_ptr<TmsXml::Detail::Layers> both = {}, bool readsBoth = false)
-        : node(start), path(std::move(way)), layers(std::move(both)), readsBothLayers(readsBoth) {}
+        : node(start), path(std::move(valuePath)), layers(std::move(both)), readsBothLayers(readsBoth) {}
     bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 
@@ -208,7 +208,7 @@ public:
     explicit WXmlDoc(bool);  // the argument has no effect
     bool operator==(const WXmlDoc&) const = default;
 
-    // False leaves the document as it was: missing, unreadable or not well-formed.
+    // False: the text is missing, unreadable or not well-formed, and the document is unchanged.
     bool Load(const TmsStringT<wchar_t>& path);
     bool Load(TmsUtils::Stream& stream);
     bool LoadFromString(const TmsStringT<wchar_t>& text);
@@ -217,9 +217,9 @@ public:
     WXmlNode GetRootNode() const;  // the top element
 
     WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
-    // Transforms this document in place; elements that the result still has stay the same nodes. False: no
-    // sheet. Throws the processor's text when the sheet does not compile, ends in an error or gives no
-    // element; nothing has changed then.
+    // Transforms this document in place. Elements that are also in the result keep their nodes. False: one of
+    // the documents is empty. Throws the processor's message if the sheet does not compile, fails or returns
+    // no element; the document is then unchanged.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Prefix and namespace name, for XPath on this document; they survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
@@ -234,18 +234,18 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Document> document;
 };
 
-// The element at one path in two documents. Reads see the user's document over the application's, writes
-// change the user's. Nothing is cached, so nodes may be added and removed meanwhile. Paths start at the top
+// The element at one path in two documents. Values are read from the user's document, then from the
+// application's, and written to the user's. Nodes may be added and removed meanwhile. Paths start at the top
 // element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
-    // The second path names a node of the application to copy from when the first finds none.
+    // `fallbackPath`: the node of the application that CreateReadWriteNode copies if `path` finds none.
     WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
-                      const WXPath& second = {});
+                      const WXPath& fallbackPath = {});
     WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
 
-    bool Validate() const;              // either layer has the node
+    bool Validate() const;              // whether either layer has the node
     WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
 
@@ -255,12 +255,12 @@ public:
     // Only the user's value. The first write creates the user's node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
-    // Afterwards the user's node exists, with its parents: as a deep copy of the application's, or empty.
-    // False when it cannot be made.
+    // Creates the user's node with its parents, if necessary: as a deep copy of the application's node, or
+    // empty. False: it cannot be created.
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
-    // Search below both layers; the user's elements replace those of the same identity. True keeps the
-    // application's order, false puts the user's first.
+    // Search in both documents. The user's elements replace those of the application with the same identity.
+    // `applicationOrder` false: the user's elements come first.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

@@ -1,6 +1,5 @@
 #pragma once
-// The expression language of binding texts: parsing, evaluation and the objects that a host lets expressions
-// see.
+// The expression language of binding texts: parsing, evaluation, and the objects that expressions can use.
 
 #include "platform/utils/string.h"
 
@@ -15,7 +14,7 @@ class ObjectList;
 struct IObject;
 struct MethodTable;
 
-// An error message. Whoever receives it has to release it.
+// An error message. The receiver has to release it.
 struct IError {
     virtual TmsStringT<wchar_t> GetText() = 0;
     virtual void Release() = 0;
@@ -25,7 +24,7 @@ protected:
 };
 
 struct Error {
-    // "%1", "%2" take the texts.
+    // The texts replace "%1", "%2" and so on.
     template <class... A>
     static IError* Create(const wchar_t* format, const A&... texts) {
         return CreateFromText(TmsStringT<wchar_t>::FormatMessage(format, texts...));
@@ -64,8 +63,8 @@ protected:
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;       // case does not matter; the empty name stands for all others
-    const wchar_t* signature;  // what it expects: "" none, "S" a text, "I" an integer, "e*" anything
+    const wchar_t* name;       // in any letter case; an empty name matches all other names
+    const wchar_t* signature;  // the arguments: "" none, "S" a text, "I" an integer, "e*" any
     MethodFunction call;
 };
 struct MethodTable {
@@ -73,7 +72,7 @@ struct MethodTable {
     const MethodEntry* entries;  // ended by an entry without function
 };
 
-// Base of every value; a host derives its own from it.
+// Base of all values, also of those that the host adds.
 class ObjectBase : public IObject {
 public:
     void AddRef() final;
@@ -85,7 +84,7 @@ public:
     bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // calls the other ToString
     virtual TmsStringT<wchar_t> ToString() { return GetTypeName(); }
     const MethodTable* GetMethods() override { return &methods; }
-    static const MethodTable methods;  // what a derived object's table has as its base; empty
+    static const MethodTable methods;  // empty; the base of the tables of derived classes
 
 private:
     std::atomic<int> references = 1;
@@ -120,7 +119,7 @@ public:
     explicit ObjectDouble(double number) : value(number) {}
     int GetType() override { return TypeDouble; }
     TmsStringT<wchar_t> GetTypeName() override { return L"double"; }
-    bool ToInt(int& out, IError** error) override;  // towards zero
+    bool ToInt(int& out, IError** error) override;  // rounds towards zero
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override;
@@ -146,7 +145,7 @@ private:
     TmsStringT<wchar_t> value;
 };
 
-// Arguments and array items. Copies share the objects; each list holds a reference on every one.
+// Arguments and array items. Copies share the objects; each list holds a reference to each of its objects.
 class ObjectList {
 public:
     ObjectList() = default;
@@ -157,7 +156,7 @@ public:
 
     void Add(IObject* object);  // takes a reference of its own
     int GetCount() const { return static_cast<int>(objects.size()); }
-    IObject* GetItem(int index) const;  // not counted for the caller; null outside the list
+    IObject* GetItem(int index) const;  // the caller does not release it; null: no such index
 
 private:
     std::vector<IObject*> objects;
@@ -180,8 +179,8 @@ private:
     ObjectList items;
 };
 
-// Base of the global object, whose members an expression names without a dot in front. Has the built-in
-// functions.
+// Base of the global object, whose members are used without an object and a dot, as in "max(1, 2)". Has the
+// built-in functions.
 class ObjectGlobal : public ObjectBase {
 public:
     int GetType() override { return TypeGlobal; }
@@ -192,7 +191,7 @@ public:
     static const MethodTable methods;  // the built-in functions
 };
 
-// A parsed expression. May be evaluated any number of times, also again while it is being evaluated.
+// A parsed expression. It may be evaluated several times, even during its own evaluation.
 struct IQueryElement {
     virtual void Release() = 0;
 

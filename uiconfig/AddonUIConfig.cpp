@@ -187,7 +187,7 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
         if (recorded.contains(fragment.name) ||
             (IsInAddonsFolder(fragment.name) && recordedPaths.contains(GetPathInAddons(fragment.name))))
             continue;
-        // A new workspace has none of these yet, and the sheet would have nothing to add to.
+        // A new workspace lacks these sections, to which the style sheet may add elements.
         for (const wchar_t* section : {L"items", L"commandBars"})
             document.GetRootNode().EnsureDescendantExists(section);
         ApplyFragment(fragment, document);

@@ -16,11 +16,11 @@ public:
         : frameworkManager(frameworkManager), document(document), includeAppScope(includeAppScope) {}
     virtual ~WAddonUIConfig() = default;
 
-    bool Apply(bool userOnly);  // skips those that the document lists as applied
+    bool Apply(bool userOnly);  // skips style sheets that were applied before
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
-    bool RemoveAddonsNode();  // and applies all style sheets for the user again
+    bool RemoveAddonsNode();  // then applies the style sheets for users' documents again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
-    bool IsModified() const { return modified; }  // only the user's document
+    bool IsModified() const { return modified; }  // whether the user's document was changed
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);

@@ -59,8 +59,8 @@ bool WAppUIConfig::ValidateApplicationInfo() {
            info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
 }
 
-// Merges the library's document into the application's. Templates have no GUID; the library's are appended,
-// since the first one that fits is used.
+// Merges the library's document into the application's. Templates have no GUID. The library's are appended,
+// because the first matching template is used.
 void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
@@ -74,7 +74,8 @@ void WAppUIConfig::AddStandardParts() {
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // without a <frame> the program will not start
-        // The library's table would replace the application's as the main table.
+        // An application with its own shortcut tables does not get the library's, which would become the main
+        // table.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
         const Str place = name == L"templates" ? L"frame/templates" : name;

@@ -6,8 +6,8 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Shows an error with the file and line that cannot be read. `otherwise`: the reason if the file itself is
-// readable.
+// Shows an error with the file and line that cannot be read. `fallbackReason`: shown if the file itself
+// is readable.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& fallbackReason = {});
 
 // The document of the application, merged with that of the library. If both define the same GUID, the
@@ -21,7 +21,7 @@ public:
     virtual WXmlDoc& GetDoc() { return doc; }
     bool ValidateApplicationInfo();
 
-    // Style sheets of add-ons that were applied since it was loaded.
+    // Style sheets of add-ons that were applied since the document was loaded.
     std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }
 
 private:

@@ -107,7 +107,7 @@ void WUserUIConfig::DefaultStatesDocument::ConvertSide(const WXmlNode& dockBar, 
             for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
         else
             AddBars(oldLane, lane, side.dock);
-        if (!lane.DoesNodeExist(L"*")) lane.Prune();  // empty, or none of its panels exists any more
+        if (!lane.DoesNodeExist(L"*")) lane.Prune();  // no panel or toolbar was added to it
     }
 }
 

@@ -2,8 +2,8 @@
 
 #include "uiconfig/UserUIConfig.h"
 
-// Converts the docked and floating bars of an export from an older version into a current layout, starting
-// from a default one.
+// Converts the docked and floating bars and panels of an export from an older version into a current layout,
+// starting from a default one.
 class WUserUIConfig::DefaultStatesDocument {
 public:
     DefaultStatesDocument(WXmlDoc& exported, FloatingFrames& placements);
@@ -20,7 +20,7 @@ private:
 
     void ConvertSide(const WXmlNode& dockBar, const Side& side);
     void AddBars(const WXmlNode& oldLane, const WXmlNode& lane, const wchar_t* dock);
-    // False: none of its panels exists any more.
+    // False: the application no longer has any panel of the sheet, so nothing was added.
     bool AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock);
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);

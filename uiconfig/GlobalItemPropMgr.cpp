@@ -90,7 +90,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
     return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
-// Finds an item made in code. The root context keeps these; generated menus also show them in other contexts.
+// Finds an item that was made in code for the root context, since generated menus show such items in other
+// contexts, too. Null: there is none, or this manager is that of the root context.
 WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemMadeInCode(const WCmnUI_Guid& guid) {
     IDataContext* const root = frameworkManager->GetDataContext();
     if (!root || root == context) return nullptr;

@@ -34,7 +34,7 @@ constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
-// "Header", line feed, "body"; a text of one line is all body.
+// Splits a text that consists of a header, a line feed and the body. A text of one line is all body.
 void SplitTooltip(const Str& text, Str& header, Str& body) {
     const int end = text.Find(L'\n');
     header = end < 0 ? Str() : text.Left(end);
@@ -272,7 +272,8 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
-// Removes a user's icon that no longer exists, for instance because its workspace was deleted.
+// Removes a user's icon that no longer exists, for instance because its workspace was deleted. An item that
+// the user has created gets the blank icon instead.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();
@@ -410,8 +411,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Data sources that are read here may request other items, so the set of missing sources is saved
-    // meanwhile. They may also change this item, which releases its binds, and request it again.
+    // Collects only the data sources that this item misses. The sources that it uses may request other items,
+    // for which this function is then called meanwhile.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -424,6 +425,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
+        // A data source may have changed this item, which releases its binds, and requested it again.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

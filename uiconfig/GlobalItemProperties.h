@@ -39,7 +39,7 @@ public:
     WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
 
     virtual bool IsTemporary() const { return false; }
-    virtual bool HasNoAttributes() const { return false; }  // true: needs no node
+    virtual bool HasNoAttributes() const { return false; }  // true: has no node in the documents
     virtual bool HasUserLayer() const { return true; }      // false: has no part in the user's document
     virtual bool IsIconCleared() const { return false; }
     virtual void OnShortcutChanged();
@@ -88,7 +88,7 @@ public:
     // Returns the data context that the attribute "dataContext" of the item names, or null.
     static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);
 
-    // The documents
+    // Attributes in the user's document
     void SetCaptionRef(const Str& text);
     void SetTooltipRef(const Str& text);
     void SetType(const Str& text);
@@ -101,14 +101,14 @@ public:
         WriteAttribute(L"@userLongPrompt", text);
         if (cache.plainTooltip) cache.plainTooltip = text;
     }
-    void SetLength(int length) {  // -1: the control's own
+    void SetLength(int length) {  // -1: the control's own length
         Node().WriteableAttribute(L"@length").SetInt(length, -1);
         if (cache.length) cache.length = CSize(length, length);
     }
     void ResetLength() { cache.length.reset(); }
 
-    // These change what is shown until the definition is read again. They do not replace texts and icons set
-    // by the user.
+    // These functions change only what is shown until the definition is read again. They do not replace texts
+    // and icons set by the user.
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
@@ -116,7 +116,7 @@ public:
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
-    void WatchDataSource(IDataSource& dataSource);  // reads the binds again once it is destroyed
+    void WatchDataSource(IDataSource& dataSource);  // releases the binds when it is destroyed
     void ReleaseBinds();
 
     IDataContext* GetItemDataContext() const { return context; }

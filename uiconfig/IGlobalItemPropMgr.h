@@ -9,7 +9,7 @@ class WCmnUI_GlobalItemProperties;
 class WorkspaceComparison;
 
 // Provides the properties of items by GUID. They are created at the first request, and exist as long as the
-// manager, unless `DropItemProperties` deletes them.
+// manager, unless `DropItemProperties` or `Clear` deletes them.
 class _ICmnUI_GlobalItemPropMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -27,8 +27,8 @@ public:
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    // To be called after the documents were loaded again. With a comparison, only items that differ are read
-    // again, and all bars except `keptBars`.
+    // To be called after the documents were loaded again. With a comparison, only reads items again that
+    // differ or could not be created, and all bars except `keptBars`.
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;

@@ -29,7 +29,7 @@ void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_
     }
 }
 
-// Replaces GUIDs of views and items that have changed since.
+// Replaces former GUIDs of views and items by the present ones.
 void RenameViewReferences(const WXmlDoc& doc) {
     constexpr wchar_t newView[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
     for (const wchar_t* oldView :
@@ -91,8 +91,8 @@ void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
-    WXmlValueAccessor shippedItems =
-        element.Attribute(kShippedItems);  // otherwise it would count as added by the user
+    // Records the item as shipped. Otherwise it would count as added by the user.
+    WXmlValueAccessor shippedItems = element.Attribute(kShippedItems);
     if (shippedItems.Exists()) shippedItems.SetString(shippedItems.GetString() + guid + L"|");
 }
 
@@ -268,7 +268,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The state without a name belongs to the frame: only replaces entries that the other workspace has.
+        // The state without a name belongs to all elements without the attribute "state", so only replaces
+        // entries that the other workspace has.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");

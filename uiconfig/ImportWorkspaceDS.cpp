@@ -50,8 +50,8 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
     return texts;
 }
 
-// Only one program of the user may save an import at a time. Waits for at most a minute, in case another one
-// hangs.
+// Lets only one program of the user save an import at a time. If another one hangs, saves anyway after a
+// minute.
 void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
@@ -263,7 +263,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
 // Returns true once the import was attempted, even if it failed: errors are shown to the user.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
-    if (!SaveOrShowError(*importManager)) return false;  // a later save would overwrite the new layout
+    // Stores the present layout now. If it were stored later, it would overwrite the imported one.
+    if (!SaveOrShowError(*importManager)) return false;
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
         if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();

@@ -17,7 +17,7 @@ class WImportWorkspaceDS : public AppEventListener, public DataSource<WImportWor
 public:
     using Str = TmsStringT<wchar_t>;
 
-    static bool BrowseWorkspaceFile(_ICmnUI_FrameWrkMgr* manager);  // true: the user chose one
+    static bool BrowseWorkspaceFile(_ICmnUI_FrameWrkMgr* manager);  // true: the user chose a file
     static void ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* manager);
 
     void FillDataSourceMap();
@@ -55,8 +55,8 @@ private:
     bool intoNew = true;
     WorkspaceItemTree tree{L"WImportWorkspaceDS"};
     WXmlNode applicationPart, layout, shortcutKeys, statusBars;  // invalid: not offered
-    WCmnUI_List workspaceNames;                                  // counted from 1
+    WCmnUI_List workspaceNames;                                  // numbered from 1 in their item data
     WorkspaceFileExportSettings settings;
     std::optional<WorkspaceFile> workspaceFile;
-    bool isLegacyExport = false;  // instead of a workspace file
+    bool isLegacyExport = false;  // true: the file comes from an older version
 };

@@ -26,7 +26,7 @@ public:
     virtual void SetUserCaption(const Str& text) = 0;
     virtual const Str& GetToolTipBody() = 0;
     virtual const Str& GetToolTipHeader() = 0;
-    virtual const Str& GetPlainToolTip() = 0;          // without menu marks
+    virtual const Str& GetPlainToolTip() = 0;          // without mnemonic and shortcut
     virtual void SetUserToolTip(const Str& text) = 0;  // header, line feed, body
     virtual Str GetIcon() = 0;
     virtual void SetIcon(const Str& icon) = 0;

@@ -7,8 +7,8 @@
 class IDataContext;
 class WCmnUI_GlobalItemProperties;
 
-// Keeps the items whose binding texts were read while one of their data sources was missing. It may be
-// created later, or belong to a view that is not active yet.
+// Keeps the items whose binding texts were read while one of their data sources was missing. The data source
+// may be created later, or belong to a view that is not active yet.
 namespace ItemsWithoutSource {
 
 // `failed`: the item cannot be created without the data sources.

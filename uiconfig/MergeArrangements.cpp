@@ -27,7 +27,7 @@ struct Arrangement {
         Str parentName;
         bool isDocked;  // a panel or bar, or a host of them
     };
-    std::map<Str, Entry> nodes;  // by name; docked ones have the same name at any place
+    std::map<Str, Entry> nodes;  // by name; the name of a docked node does not depend on its place
     std::vector<Str> order;      // parents before their children
     Str shape;                   // describes all places, for comparisons
 
@@ -46,8 +46,8 @@ private:
     }
 };
 
-// Finds the node before which `name` has to be inserted below `parent`: the next sibling in `theirs` that is
-// also there.
+// Finds the node before which `name` has to be inserted below `parent`: its next sibling in `theirs` that
+// `arrangement` also has there.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);
@@ -123,8 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // Starts from one of the two layouts, and applies the changes of the other: from ours if windows were
-    // moved here, else from theirs.
+    // Starts from `ours` if its windows were moved since `base`, otherwise from `theirs`, and applies the
+    // changes of the other layout.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);
@@ -145,7 +145,7 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
         std::set<Str> attributes;
         for (const WXmlNode& each : {node, entry.node})
             for (const WXmlNode& attribute : each.GetNodes(L"@*")) attributes.insert(attribute.GetName());
-        attributes.erase(L"dock");  // merged with the places
+        attributes.erase(L"dock");  // belongs to the place, which is merged above
         for (const Str& attribute : attributes) {
             const Str path = L"@" + attribute;
             const auto read = [&](const WXmlNode& from) { return from.Attribute(path).GetString(); };

@@ -93,10 +93,9 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Goes through the recorded items that the application no longer has in this list. Removes those that it has
-// moved elsewhere, unless the user had added them here or hidden them. Items that the application does not
-// know belong to a missing add-on: they are not shown, and keep their place. Items that the user removed stay
-// removed if the application adds them again. Returns the new record.
+// Removes recorded items that the application has moved out of this list, unless the user has added them here
+// or hidden them. Items of missing add-ons keep their places. Returns the record of all items that the
+// application no longer has in this list, which also tells what the user has removed.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
@@ -117,8 +116,8 @@ Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXml
     return record;
 }
 
-// Inserts a new item beside another one of its group; separators bound groups. If the group is new, inserts
-// it after that of a preceding item.
+// Separators divide a list into groups. Inserts a new item next to another item of its group. If the group is
+// new, inserts it after the group of a preceding item.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();

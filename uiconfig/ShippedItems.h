@@ -13,15 +13,15 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
 // Adds new items of the application to the bars of the user, at the places that they have in the
-// application's.
+// application's. Removes items that the application has moved elsewhere.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Sets kShippedItems where it is missing.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);
-// Whether this is the attribute kShippedItems without a mark of a change by the user.
+// Whether `attribute` is kShippedItems, and `value` contains no mark of a change by the user.
 bool IsRecordWithoutChanges(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
 // Whether the bar contains an item that the user has added and that still exists.
 bool HasItemsAddedByUser(const TmsStringT<wchar_t>& bar, const WXmlDoc& users, const WXmlDoc& application);
 // Whether the bar is a leftover: the user had changed it, but the application no longer has it, for instance
-// because its add-on was removed. A bar with items that the user has added is none.
+// because its add-on was removed. Bars with items that the user has added are no leftovers.
 bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

@@ -22,7 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");  // else it is no GUID, but markup
+    // False if the GUID contains markup: then no document is created.
+    bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:
     WXmlDoc& GetOwnDocument();

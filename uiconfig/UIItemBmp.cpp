@@ -177,7 +177,7 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
             object.release();
             bitmap.reset(found);
         }
-    });  // the bytes may contain something else
+    });  // fails if the bytes contain something else
     if (!bitmap) bitmap = std::make_unique<WCmnUI_UIItemBmp>();
 }
 

@@ -31,5 +31,5 @@ private:
     std::unique_ptr<WCmnUI_UIItemBmp> bitmap;
 };
 
-// Converts these pictures in a document into icons, and stores them in the current workspace.
+// Converts the user's pictures in a document into icons, and stores these in the current workspace.
 void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager);

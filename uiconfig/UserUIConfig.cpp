@@ -131,7 +131,8 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         }
     }
     WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
-    // Does not wait for the disk if the document is new: a power cut could lose no changes of the user.
+    // Does not wait for the disk if the document is new: it contains no changes yet that a power cut could
+    // destroy.
     const TmsKernel::QuickWrites quickWrites(!language.Exists());
     language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();
@@ -191,7 +192,7 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-// Also sets the version of the document to ours.
+// Besides adding items, sets the version of the document to ours, unless the document is newer.
 void WUserUIConfig::AddNewItems() {
     ::AddNewItems(doc, GetAppDocument());
     WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");

@@ -16,7 +16,7 @@ namespace Glazier {
 class IMetrics;
 }
 
-// Where an older workspace had a floating frame, in pixels of the screen.
+// The place of a floating frame of an imported workspace, in pixels of the screen.
 struct FloatingFramePlacement {
     CPoint position;
     CSize size;
@@ -26,7 +26,8 @@ struct FloatingFramePlacement {
 class WUserUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
-    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first one of a frame counts
+    // If a frame has several placements, the first one is kept.
+    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;
     class DefaultStatesDocument;
     class StatusBarConverter;
 
@@ -38,14 +39,16 @@ public:
     virtual bool Load();  // shows errors itself; if it fails, the current document stays
     virtual bool Save();
     virtual int IsSaving() { return saving; }
-    // Restores one section from the copy that is stored in the workspace, or removes it if there is none.
+    // Replaces one section by that of the file `GetUserConfigFilePath`. If there is no such file, removes the
+    // section. False: the file cannot be read, or lacks the section.
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
     // Modifies `incoming`.
     virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);
     virtual WXmlDoc& GetDoc() { return doc; }
 
-    // Like `Load`, but renames a file that cannot be read, and starts with an empty document.
+    // Like `Load`, but renames a damaged or foreign file, and starts with an empty document. A file of a
+    // newer version is kept, as is one that this user may not read: then loading fails.
     bool LoadOrStartEmpty();
     // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
@@ -53,11 +56,13 @@ public:
     // For a new workspace: treats the first layout as saved. Otherwise each of several programs would seem to
     // have changed all of it.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
-    void AddNewItems();  // of the application, to bars that the user has changed
+    // In bars that the user has changed: adds new items of the application, and removes those that it has
+    // moved elsewhere.
+    void AddNewItems();
     // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
     // working with its element.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
-    WXmlNode GetSavedRoot();  // of what was read or written last
+    WXmlNode GetSavedRoot();  // root of the document that was read or written last
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
@@ -96,7 +101,7 @@ private:
     size_t savedState = 0;  // hash of the last save; 0: not saved since it was read
     FILETIME savedAt;
     int saving = 0;
-    std::unique_ptr<Writing> writing;  // on a thread of its own
+    std::unique_ptr<Writing> writing;  // a save that may still run on its thread
     // State at the last call of SaveInBackground.
     uint64_t lastChange = 0;
     size_t lastArrangement = 0;

@@ -1,4 +1,4 @@
-// Writing the user's changes: at the end, and soon after each.
+// Saves the user's changes: in the background soon after each change, and at the end.
 
 #include <map>
 #include <set>
@@ -64,8 +64,8 @@ bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
            (a.GetName() == L"commandBarData" && IsEquivalent(a, b) && IsEquivalent(b, a));
 }
 
-// The entries of a list in the user's document, by name. Shortcuts are named by their keys, so that two
-// programs cannot both assign the same keys.
+// The entries of a list in the user's document, by kind and id. A shortcut of an item has no id, so its keys
+// identify it. If two running programs assign the same keys, only one of the shortcuts is kept.
 using Entries = std::map<Str, std::vector<WXmlNode>>;
 Entries EntriesOf(const WXmlNode& list) {
     Entries entries;
@@ -95,7 +95,7 @@ void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved,
         };
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
-        if (kind == L"table" || kind == L"replaced") {  // a table of shortcuts
+        if (kind == L"table" || kind == L"replaced") {  // a list of shortcuts
             MergeList(ours, first(own), first(former), first(other), application);
         } else if (areEqual(own, other)) {
             continue;
@@ -150,7 +150,7 @@ struct WUserUIConfig::Writing {
     }
     Writing(const Writing&) = delete;
     Writing& operator=(const Writing&) = delete;
-    bool Prepare();  // false: there is nothing to write
+    bool Prepare();  // false: nothing to write, or failed
     void Write();    // the caller has to hold the lock of the file
 
     WorkspaceFile file;
@@ -237,9 +237,9 @@ bool WUserUIConfig::Save() {
 }
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
-    const bool isEdited = TmsXml::GetChange(doc) != lastChange;
+    const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
     storeArrangement();  // changes the document even if the layout is the same
-    lastChange = TmsXml::GetChange(doc);
+    lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
     if (std::exchange(lastArrangement, arrangement) == arrangement && !isEdited) return;

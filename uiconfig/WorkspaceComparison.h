@@ -10,7 +10,7 @@ class WorkspaceComparison {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);  // both "uiConfig"
+    WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);  // the roots of their documents
 
     bool IsItemSame(const Str& guid) const { return areDefaultsSame && !items.contains(guid); }
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }

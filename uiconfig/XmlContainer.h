@@ -69,7 +69,7 @@ public:
     TextAttribute tooltip() const { return At<TextAttribute>(L"@tooltip"); }
     TextAttribute icon() const { return At<TextAttribute>(L"@icon"); }
     TextAttribute captionRef() const { return At<TextAttribute>(L"@captionRef"); }
-    Str GetText() const;  // the attribute, else the caption of the item's GUID
+    Str GetText() const;  // the attribute "text", else the caption of the item's GUID
 
     bool operator==(const WXmlNode& other) const;
 };
@@ -91,7 +91,8 @@ public:
     TextAttribute displayStyle() const { return At<TextAttribute>(L"@displayStyle"); }
 };
 
-// Creates its element with the first child.
+// An element with children. If the object is made from a document, the element is created together with its
+// first child.
 class XmlParent : public XmlNodeWrapper {
 public:
     XmlParent() = default;
@@ -119,7 +120,8 @@ class XmlContainer : public XmlParent {
 public:
     using XmlParent::XmlParent;
     XmlContainer() = default;
-    // Finds the first "modeData" with this GUID in the whole document.
+    // Finds the first "modeData" with this GUID in the whole document. If there is none, and `create` is
+    // true, adds one to `parent`.
     XmlContainer(const WXmlNode& parent, const Str& modeGuid, bool create);
     XmlContainer& operator=(const WXmlNode& newNode) {
         node = newNode;

@@ -104,7 +104,7 @@ void WBrowser::ApplyZoom() {
     isZoomApplied = true;
 }
 
-// A command is a property that the source sets, and that is reset to 0 after it was executed.
+// A command is a property: the data source sets it to run the command, and it is reset to 0 afterwards.
 
 void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)()) {
     if (!command.GetValue()) return;

@@ -9,8 +9,8 @@ class CWnd;
 
 namespace Framework {
 
-// The functions of CWnd that the host application's view calls. The view was written for a window and now
-// runs on a platform element.
+// The functions of CWnd that the host application's view calls. The view was written for a window, but runs
+// on a platform element.
 class ICWndReplacement {
 public:
     virtual ~ICWndReplacement() = default;

@@ -85,7 +85,7 @@ public:
     WDocumentView& operator=(const WDocumentView&) = delete;
 
     bool CreatePlatformElement(const IPlatformElement& parent, ITamsoCmn_View* view);
-    bool CreatePlatformElement(PEHandle parent);  // keys are not passed on to messageHandlers
+    bool CreatePlatformElement(PEHandle parent);  // the element itself calls the key handlers
     void DestroyPlatformElement();
     IPlatformElement* GetPlatformElement() const {
         return platformView ? platformView->GetElement() : nullptr;

@@ -47,14 +47,14 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Focus
 
-// Focuses the next item of this container, or else of the container around it.
+// Focuses the next or previous item of the container. At its end, continues in the container around it.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
-        if (!alive) return;  // the key has left an editor, which destroys this item
+        if (!alive) return;  // leaving an editor has destroyed this item
         if (next) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;
@@ -102,8 +102,8 @@ int WItemBase::OnItemKillFocus() {
     return result;
 }
 
-// Not the virtual OnItemKillFocus, which also writes pending changes: a source could then close the window
-// once more.
+// Calls only this class's OnItemKillFocus, because overrides also write pending changes. A data source could
+// then close the window once more.
 void WItemBase::DestroyItem() {
     if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();

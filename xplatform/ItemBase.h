@@ -38,7 +38,8 @@ public:
 
 protected:
     void EndNativeTyping(bool accepts);  // lets the element report typed text, or discard it
-    // After use of the mouse: on a bar, returns the focus to the document; in a panel, keeps it.
+    // To be called after the user has moved the slider or chosen a cell. On a bar, returns the focus to the
+    // document.
     void ReturnFocusFromBar();
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;

@@ -113,10 +113,10 @@ TEST_F(BindsTest, TextsReadAndWriteTheSource) {
     const Str number = L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)";
     const struct {
         Str text;
-        int read, written, stored;  // with 6 in the source
+        int read, written, stored;  // the source holds 6 before the write
     } cases[] = {{number, 6, 4, 4},
                  {L"*Mult(" + number + L",2)", 12, 8, 4},
-                 {L"*Mult(" + number + L",-1)", -6, INT_MIN, INT_MIN},  // there is no such positive number
+                 {L"*Mult(" + number + L",-1)", -6, INT_MIN, INT_MIN},  // -INT_MIN does not fit into an int
                  {L"*Not(" + number + L")", 0, 0, 1},
                  {L"*Docker('panel')", 0, 1, 6},
                  {L"*Toolbar('bar')", 0, 1, 6}};
@@ -287,7 +287,7 @@ TEST_F(BindsTest, ExceptionsOfASourceAreLoggedAndChangeNothing) {
     member.EstablishBind(*bind);
     source.number = 3;
     source.onRead = [] { throw Str(L"no number"); };
-    member.Update(true);  // as for a new window
+    member.Update(true);  // forced, as for a new window
     EXPECT_EQ(member, 0);
     EXPECT_EQ(control.calls, 1);
     member.Update(false);
@@ -391,7 +391,7 @@ TEST_F(BindsTest, EventsFindTheirSourceWhileAnotherThreadReplacesIt) {
 
 TEST_F(BindsTest, AnyThreadMayPostCalls) {
     constexpr int each = 500;
-    static int runs;  // they all run on this thread
+    static int runs;  // only used on this thread, which runs all calls
     runs = 0;
     WBindingEngine engine;
     const auto post = [&] {
@@ -467,7 +467,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// The data source may also belong to the active document.
+// Binds to a data source of the active document. Such binds are of another class than those to a data source
+// of the frame.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
@@ -701,7 +702,8 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.GetCategories(), L"one,Two");
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
-    // A second source of the same name is destroyed. Removing one by that name removes the first.
+    // Adding a second source of the same name destroys it. Removing another source of that name removes the
+    // first one.
     EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
               &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));

@@ -207,7 +207,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     Write<double>(x, 1e10);
     EXPECT_EQ(source.point, CPoint(INT_MIN, 4));
 
-    // Writing through a factor of 0 is ignored, and through a divisor of 0 stores the value itself.
+    // A value written to x * 0 is ignored. A value written to x / 0 is stored as it is.
     const Str real = L"*Bind(DataSource=ValuesDS;Path=Real;BindType=TwoWay)";
     source.number = 3, source.real = 3;
     Write<int>(L"*Mult(" + number + L",0)", 5);
@@ -317,7 +317,7 @@ TEST_F(TextsTest, PathsReadAndWriteADocument) {
     EXPECT_EQ(Read<Str>(attribute, L"none"), L"deep");
 }
 
-// Controls and events may keep their binds longer than the data context of their dialog exists.
+// Binds of controls and events may outlive the data context of their dialog.
 TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
     DataContext view(&context, L"View", nullptr), next(&context, L"Next", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
@@ -371,7 +371,8 @@ TEST_F(TextsTest, AnExpressionNotifiesOfTheNextViewUnlessThatLacksItsSource) {
     bind->RemoveListener(listener);
 }
 
-// A bind to a source of the active view moves to the source of the same name in the next one.
+// A bind to a data source of the active view moves to the source of the same name in the view that becomes
+// active next.
 TEST_F(TextsTest, BindsFollowTheActiveView) {
     DataContext frame(&context, L"Frame", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());

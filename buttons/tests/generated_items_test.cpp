@@ -237,7 +237,7 @@ TEST_F(GeneratedItemsTest, EntryShownElsewhereIsNotDeleted) {
     SetEntries(L"<list><itemData text='One'/></list>");
     const Str one = GetItemAt(2);
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
-    // As the overflow pop-up does with items that do not fit on a bar.
+    // Inserts the item a second time, as the overflow pop-up does with items that do not fit on a bar.
     ASSERT_EQ(bar.InsertGeneratedItem(bar.GetCurrentModeGuid(), one, Get(one)->GetDataContext(), 0), 0);
     SetEntries(L"<list><itemData text='Two'/></list>");
     EXPECT_EQ(GetCaptions(), L"One Run Holder Two");

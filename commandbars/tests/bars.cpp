@@ -145,7 +145,7 @@ TEST_F(BarTest, ResettingABarRestoresTheApplicationsVersion) {
 TEST_F(BarTest, NativeMenusOfBarsThatOpenEachOtherHaveALimitedDepth) {
     EXPECT_EQ(Join(Bars().GetFlyoutBarGuids(L"loop")), L"loop ");
     const HMENU menu = Bars().BuildNativeMenu(L"loop", true);
-    ASSERT_EQ(GetMenuItemCount(menu), 3);  // no separators at the ends, one in between
+    ASSERT_EQ(GetMenuItemCount(menu), 3);  // no separators at the ends, and only one in between
     EXPECT_EQ(GetMenuItemID(menu, 0), 1001u);
     EXPECT_EQ(GetMenuItemID(menu, 1), 0u);
     int depth = 1;

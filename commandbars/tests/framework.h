@@ -1,5 +1,5 @@
 #pragma once
-// A framework manager with UI documents of its own, and a frame that handles a few commands.
+// A framework manager with its own UI documents, and a frame that handles a few commands.
 
 #include <gtest/gtest.h>
 
@@ -20,7 +20,7 @@ protected:
 
     struct Frame : CWnd {
         std::set<UINT> enabled;
-        std::vector<UINT> commands;  // that ran
+        std::vector<UINT> commands;  // the commands that the frame has run
         int shortcutsReleased = 0;
         std::function<void()> onUpdate;
 

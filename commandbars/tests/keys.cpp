@@ -163,7 +163,7 @@ TEST(KeyTables, ChangesAreSavedInTheUsersDocument) {
 
     EXPECT_FALSE(tables.IsCustomized());
     table.AddSequence(open, L"open", 1);
-    table.AddSequence(open, L"other", 1);  // the keys are taken
+    table.AddSequence(open, L"other", 1);  // another item already uses these keys
     EXPECT_TRUE(tables.IsCustomized());
     EXPECT_EQ(KeysOf(table, L"open"), L"Ctrl+O");
     EXPECT_EQ(KeysOf(table, L"other"), L"");

@@ -47,7 +47,7 @@ protected:
     }
     std::wstring Checked() { return Texts(Get(L"CheckedUIItemsList")); }
 
-    // Writes all rows that are then checked, as the list control does.
+    // Checks or unchecks an item: writes all rows that are checked afterwards, as the list control does.
     void Toggle(const wchar_t* caption) {
         const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
         const WXPath path = WXPath::Format(L".//itemData[@text='%s']", caption);

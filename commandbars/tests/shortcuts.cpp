@@ -174,10 +174,10 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         {"de", L"+", VK_OEM_PLUS, false, L"Ctrl++"},
         {"de", L"z", 'Z', false, L"Ctrl+Z"},
         {"de", L"/", '7', true, L"Ctrl+/"},
-        {"de", L"[", VK_OEM_4, false, L"Ctrl+Ü"},  // [ cannot be typed with Ctrl
+        {"de", L"[", VK_OEM_4, false, L"Ctrl+Ü"},  // Ctrl+[ cannot be typed on this keyboard
         {"de", L"{", VK_OEM_4, true, L"Ctrl+Shift+Ü"},
         {"fr", L"1", '1', false, L"Ctrl+1"},
-        {"fr", L"1", '1', true, L"Ctrl+1"},  // as it is typed
+        {"fr", L"1", '1', true, L"Ctrl+1"},  // this keyboard types 1 with Shift
         {"fr", L"-", '6', false, L"Ctrl+-"},
         {"ru", L"c", 'C', false, L"Ctrl+C"},
         {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
@@ -209,7 +209,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
     display.Reset();
 }
 
-// The right Alt key counts as Ctrl+Alt.
+// The right Alt key, which types characters like @, is reported as Ctrl+Alt.
 TEST_F(ShortcutTest, KeysThatTypeACharacterRunNoCommand) {
     shortcuts.SetActiveTable(L"signs");
     HeadlessDisplay& display = HeadlessDisplay::Get();
@@ -306,7 +306,7 @@ TEST_F(ShortcutTest, TheUserClearsAddsAndRemovesKeys) {
     table.AddSequence(none, L"comment", true);
     table.AddSequence(f11Twice, L"comment", true);
     expectInMenus(L"F11,F11");
-    table.RemoveSequence(f11);  // only the beginning of the sequence
+    table.RemoveSequence(f11);  // F11 is only the beginning of the sequence
     expectInMenus(L"F11,F11");
     table.RemoveSequence(f11Twice);
     expectInMenus(L"");

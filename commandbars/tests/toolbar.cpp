@@ -149,7 +149,7 @@ TEST_F(ToolbarTest, AClickRunsTheCommand) {
     EXPECT_EQ(frame.commands, std::vector<UINT>{Item(2).GetCommandID()});
 }
 
-// The type is also saved in the user's version of the bar, which a reset deletes.
+// A bar's type is also saved in the user's version of the bar, which a reset deletes.
 TEST_F(ToolbarTest, ABarKeepsItsTypeAfterAReset) {
     Show();
     WCmnUI_GlobalItemProperties& properties =
@@ -177,7 +177,7 @@ TEST_F(ToolbarTest, AToolbarShowsTheChangesOfItsBar) {
                             !live->IsVisible());
                 ++known;
             }
-            throw known;  // the bar is shown all the same
+            throw known;  // the bar must be shown nevertheless
         }
     } listener{*manager.GetBarDataMgr()};
     const auto onChanged = TmsUtils::MakeDelegate<&Listener::OnListChanged>(&listener);
@@ -335,7 +335,7 @@ TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     };
     const auto pressAlt = [&](UINT between) {
         send(WM_SYSKEYDOWN, VK_MENU);
-        send(WM_SYSKEYDOWN, VK_MENU, 0x60000000);  // held
+        send(WM_SYSKEYDOWN, VK_MENU, 0x60000000);  // Alt is held
         if (between) send(between, 0);
         send(WM_SYSKEYUP, VK_MENU);
         return bar->GetFocusItem();
@@ -354,7 +354,7 @@ TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     EXPECT_FALSE(showsMnemonics());
 
     send(WM_SYSKEYDOWN, VK_MENU);
-    send(WM_KEYUP, VK_MENU);  // Ctrl is held
+    send(WM_KEYUP, VK_MENU);  // reported when Alt is released while Ctrl is held
     EXPECT_EQ(pressAlt(0), &Item(0)) << "the next press counts";
     EXPECT_EQ(pressAlt(0), nullptr);
     frame.SetCapture();

@@ -679,7 +679,7 @@ TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     SetFrameworkManagerForTests(&manager);
     DocumentTabSwitcher switcher;
     for (const wchar_t* id : {L"A", L"B", L"a", L"C"})
-        switcher.NoteActivated(L"view+document", id);  // A twice
+        switcher.NoteActivated(L"view+document", id);  // "A" and "a" are the same document
     switcher.NoteActivated(L"view+docker", L"D");
 
     class Keys : public CWnd {

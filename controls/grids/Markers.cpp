@@ -25,6 +25,7 @@ const ElementRegistration<ElementFactory<Markers>> oldMarkers_factoryfactory(L"o
 // In pixels at 96 dpi, like `radius`
 constexpr int hitDistance = 7;
 constexpr CSize markerImageSize(19, 19);
+
 constexpr UINT wasDownBefore = 0x4000;
 
 bool HasFlag(const WXmlNode& marker, const wchar_t* name) { return marker.Attribute(name).GetBool(); }
@@ -320,7 +321,7 @@ void Markers::DragUpdate() {
     DragTo(point);
 }
 
-// Reports the position of the dragged marker to the source, once for each position.
+// Reports the position of the dragged marker and the state of Ctrl, Shift and Alt, unless they are unchanged.
 void Markers::DragTo(CPoint point) {
     const WXmlNode primary = PrimarySelection();
     const Str guid = primary.IsValid() ? MarkerGuid(primary) : Str();
@@ -502,7 +503,7 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // On the locked line, at the marker's distance from the centre
+    // Draws the arm along the locked line, as long as the marker's distance from the centre.
     const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});

@@ -11,7 +11,7 @@
 #include "platform/utils/any.h"
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
-// drags. The source moves the markers: the control only reports the position of the pointer, relative to the
+// drags. The source moves the markers: the control only reports where a marker is dragged to, relative to the
 // centre and in units of the radius.
 class Markers : public ClassicControl<Markers, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
@@ -114,7 +114,7 @@ private:
     Vector dragOffset;  // from the pointer to the centre of the marker
     std::optional<Drag> lastDrag;
 
-    // Distance and angle at the press, to which Ctrl and Shift lock the marker
+    // The pressed marker's distance and angle from the centre. Ctrl locks the distance, Shift the angle.
     double lockedDistance = 0, lockedAngle = 0;
     bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;
 };

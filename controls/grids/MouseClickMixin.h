@@ -4,7 +4,7 @@
 #include "platform/glazier/mixins.h"
 
 // Turns the mouse messages of its window into clicks, double clicks and long presses, each with the point of
-// the press. If the window's class has no CS_DBLCLKS, each click is reported only once, as a final one.
+// the press. If the window's class has no CS_DBLCLKS, each click is reported only once, as a FinalClick.
 class WMouseClickMixin : public IMixin {
 public:
     explicit WMouseClickMixin(CWnd* host)
@@ -17,7 +17,7 @@ protected:
     // button.
     virtual bool OnClick(CPoint point, unsigned flags) = 0;  // true: handled
     virtual bool IsOnPressed(CPoint pressed, CPoint released) = 0;
-    void CancelClick() { clicks.Cancel(), clicks.IgnoreRelease(); }  // drops what is not reported yet
+    void CancelClick() { clicks.Cancel(), clicks.IgnoreRelease(); }  // drops a click that is not reported yet
 
 private:
     CWnd* clickHost;

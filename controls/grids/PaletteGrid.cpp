@@ -200,7 +200,7 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// If the last line of a container is full, an empty one is counted behind it.
+// If the last line of a container is full, an empty line after it is counted, too.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -281,8 +281,7 @@ void WPaletteGrid::LayoutCells() {
     CRect window, client;
     GetWindowRect(&window);
     GetClientRect(&client);
-    // Tries the width without a scroll bar first: the bar is only needed if the lines do not fit then,
-    // either.
+    // Tries the width without a scroll bar first, because no bar is needed if all lines fit then.
     int length = CountAlong(Along(available) + Along(window.Size()) - Along(client.Size()));
     if (cells.CountLines(length) * Across(pitch) + 1 > Across(available))
         length = CountAlong(Along(available));
@@ -298,7 +297,7 @@ void WPaletteGrid::OnSize(UINT, int, int) {
     GetClientRect(&client);
     isSingleLine = Across(client.Size()) <= Across(cells.GetPitch()) + 1;
     ScrollSetUseScrollbars(!isSingleLine);
-    GetClientRect(&client);  // a scroll bar may have been removed
+    GetClientRect(&client);  // scroll bars may have appeared or disappeared
     PlaceButtons(client);
     LayoutCells();
     Invalidate();
@@ -322,7 +321,7 @@ void WPaletteGrid::PlaceButtons(CRect client) {
                       client.bottom - rest.bottom});
 }
 
-// Lines that wrap are scrolled across their direction.
+// Horizontal lines scroll vertically if they wrap, otherwise horizontally. Vertical lines do the opposite.
 void WPaletteGrid::Scroll(int direction, bool byPage) {
     const bool isSideways = isHorizontal != IsWrapping(), isBack = direction < 0;
     if (isSideways && byPage)
@@ -399,7 +398,7 @@ void WPaletteGrid::OnPaint() {
 }
 
 void WPaletteGrid::PaintCells(PaintState& state) {
-    // Marks reach over two pixels of the neighbours.
+    // The marks of selected cells cover up to two pixels of their neighbours.
     CRect area = (state.view & state.dirty) - state.offset;
     area.InflateRect(2, 2);
     const CSize pitch = cells.GetPitch();
@@ -448,6 +447,7 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
 }
 
 // Draws the sides of a selected cell that have no selected neighbour, so that a block gets one outline.
+// `distance`: 0 for a line inside the edge of the swatch, 1 for one around it.
 void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int distance,
                                   Framework::Theme::ARGB color) {
     const auto isSelected = [&](int right, int down) {
@@ -459,7 +459,8 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
         state.painter.FillSolidRect(state.target, {left, top, right, bottom}, color);
     };
     const CRect r = GetImageRect(cell) + state.offset;
-    const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);  // there is one pixel between two cells
+    // A line around the swatch has to fit between two swatches, where there is one pixel at any scale.
+    const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);
     const int upLeft = reach(-1, -1), upRight = reach(1, -1), downLeft = reach(-1, 1),
               downRight = reach(1, 1);
     const int left = r.left - distance, top = r.top - distance, right = r.right + distance,

@@ -155,9 +155,9 @@ private:
     bool isHorizontal = true;
     bool wasInToolFrame = false;
     bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
-    int requestedAcross = 0;                // in pixels; extent that the wrapped lines ask for
+    int requestedAcross = 0;                // extent that all wrapped lines need together, in pixels
     WXmlNode pressedSwatch;                 // reported by all events of one click
-    std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer has left
+    std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer has left
     bool isButtonTooltip = false;
 
     Glazier::CWndMixinHost mixinHost{this};

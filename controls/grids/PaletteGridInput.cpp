@@ -45,7 +45,8 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    tooltipSwatch.reset();  // another palette may use the data source of the tooltip meanwhile
+    // Makes a new tooltip when the pointer returns, because another palette may have changed its data source.
+    tooltipSwatch.reset();
     SetHotCell({});
     return 0;
 }
@@ -96,7 +97,8 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // another window has got the release
+    // WindowProc does this on WM_LBUTTONUP, which another window has got.
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
 
 // Drops

@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// `takes` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
-// reset before the value.
+// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
+// number from before the press is written to it again.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

@@ -4,8 +4,8 @@
 #include "items/ClassicControl.h"
 #include "platform/mfc/buttons.h"
 
-// The element "scrollbar": a scroll bar that is not part of another control. Its container passes it the
-// scroll messages of its window.
+// The element "scrollbar": a scroll bar that is not part of another control. Its container gets the scroll
+// messages of the native bar and passes them to OnScroll.
 class WCmnUI_Scrollbar
     : public ClassicControl<WCmnUI_Scrollbar, WCmnUI_Control, WCmnUI_UIItem_Wnd, CScrollBar>,
       public IScrollHandler {
@@ -22,7 +22,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // as thick as other scroll bars
+    CRect GetPadding() override { return CRect(); }  // none, so that the bar is as thick as others
 
 private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
@@ -36,8 +36,10 @@ private:
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
-    bool isThumbHeld = false;     // the user drags the thumb: `value` does not move it
-    double first = 0, last = 0;   // the range
-    double thumbValue = 0;        // the value at the thumb
-    double origin = 0, unit = 1;  // value at position 0, and per position: native positions have 32 bits
+    bool isThumbHeld = false;    // the user drags the thumb: `value` does not move it
+    double first = 0, last = 0;  // the range
+    double thumbValue = 0;       // the value at the thumb
+    // `origin`: the bound value at the native position 0. `unit`: the difference between two positions, more
+    // than 1 if the range is too large for native positions, which have 32 bits.
+    double origin = 0, unit = 1;
 };

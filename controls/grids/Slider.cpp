@@ -76,7 +76,7 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// `takes`: only typed text is left to be written. A number that the user has not changed is not written.
+// If `accepts` is true, writes typed text. Other changes of the number were written when they were made.
 bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();
@@ -161,7 +161,7 @@ void WCmnUI_Slider::SLN_ChangeValueNotification() {
     if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
 }
 
-// Places the edit at the full height of the slider, from its area to the end of the slider on that side.
+// Makes the edit as high as the slider, and extends it from `area` to the end of the slider on that side.
 void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) {
     CRect place;
     GetClientRect(&place);

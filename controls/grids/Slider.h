@@ -37,7 +37,7 @@ private:
     void OnMinorTickFreqChanged();
     void OnMaxEditNumberChanged() { SetEditBoxMax(maxEditNumber); }
     void OnTrackImageChanged();
-    WICmnUISliderTransform* MakeTransform() const;  // null: keeps the linear one
+    WICmnUISliderTransform* MakeTransform() const;  // null: the slider stays linear
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax;
     ITamsoBinding<unsigned int> numDecimalPlaces;

@@ -85,7 +85,8 @@ void WCmnUI_SpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
+// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
+// value from before the press is written to it again.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -162,7 +163,7 @@ const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
 void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WSpinBase::OnKillFocus(newWindow);
-    if (alive) CommitText();  // the container calls OnItemKillFocus
+    if (alive) CommitText();  // onLostFocus is fired by OnItemKillFocus, which the container calls
 }
 
 void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {
@@ -222,10 +223,10 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();  // else fired for each key
+    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();  // otherwise fired for each key
 }
 
-// Restores the text from before the typing.
+// Shows the text from before the typing again.
 void WCmnUI_SpinCtrl::RestoreText() {
     CancelChanges();
     if (!text->IsEmpty()) SetWindowText(text.GetValue());

@@ -249,8 +249,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) former.boundValue.OnLostFocus();
 }
 
-// If "onEnter" or "onLostFocus" is bound and one number was changed, writes both, so that the source has the
-// pair as shown. An ambiguous number is only written if the user has set it.
+// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, also writes the other
+// number of a changed pair, unless it is ambiguous, so that the source has the pair as shown.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
@@ -270,7 +270,7 @@ void WCmnUI_StackedSpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// A held arrow may have changed the value since the press. Then trackingPos is reset before it.
+// A held arrow has changed trackingPos, so the value from before the press is written to it again.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);
@@ -295,7 +295,7 @@ int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
-// Items without a live control
+// The factory
 
 bool WStackedSpinCtrlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
     return properties.IsOn(L"topEnable") || properties.IsOn(L"bottomEnable");

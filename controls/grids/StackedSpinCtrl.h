@@ -5,8 +5,8 @@
 
 class WCmnUI_StackedSpinCtrl;
 
-// One of the two numbers: its bound properties, and whether the user has changed it. The properties are
-// applied to the spin edit while that exists.
+// One of the two numbers of a WCmnUI_StackedSpinCtrl: its bound properties, and whether the user has changed
+// it. The properties are applied to its spin edit while that exists.
 class StackedSpinSide {
 public:
     StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child);
@@ -70,15 +70,15 @@ public:
     void Ok() override;
     int OnItemKillFocus() override;
 
-    // The spin edits
-    int EnableTopSpin(bool enable) override;  // only if the item and its property are enabled
+    // The spin edits. They are only enabled if the item and "topEnable" or "bottomEnable" are on, too.
+    int EnableTopSpin(bool enable) override;
     int EnableBottomSpin(bool enable) override;
     void InitializeSpins() override;
     void OnSpinTracking(int child) override;
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
     void OnSpinNotification100(int child) override;  // the spin edit got the focus
-    void DiscardChanges(int child);                  // that are not written yet
+    void DiscardChanges(int child);                  // changes of the user that are not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
@@ -98,7 +98,7 @@ private:
     bool isWriting = false;
 };
 
-// Determines whether an item without a control would be enabled: if at least one of its two numbers is.
+// The item counts as enabled, for instance for its shortcut, if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

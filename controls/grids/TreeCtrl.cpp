@@ -30,7 +30,7 @@ WCmnUI_TreeCtrl::WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties)
       appearance(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)),
       isEditing(MakeDelegate<&WCmnUI_TreeCtrl::OnIsEditingChanged>(this)),
       showCheckBoxes(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)) {
-    renameItem.DisableOnlyWriteNewValues();  // two items may get the same name
+    renameItem.DisableOnlyWriteNewValues();  // the user may give the same name to several items in turn
 }
 
 WCmnUI_TreeCtrl::~WCmnUI_TreeCtrl() {
@@ -131,7 +131,7 @@ void WCmnUI_TreeCtrl::Ok() {
         ActivateItem(GetSelectedItem());
 }
 
-// Ends the edit at once. Otherwise the typed name would be written when the focus leaves.
+// Discards a name that is being typed. Otherwise it would be written when the focus leaves.
 void WCmnUI_TreeCtrl::Cancel() {
     if (isLabelEdited) EndEditLabelNow(TRUE);
 }
@@ -313,7 +313,7 @@ void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREE
 WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element, const ItemRecord* likely) {
     static const ItemRecord none;
     const ItemRecord& known = likely ? *likely : none;
-    TmsXml::LookAt(element, [&](const TmsXml::ElementView& view) {
+    TmsXml::ViewElement(element, [&](const TmsXml::ElementView& view) {
         isContainer = view.HasName("container");
         if (isContainer) return;
         guid = view.GetString("guid", known.guid);
@@ -356,9 +356,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
-        Expand(previous, TVE_EXPAND);  // only once: afterwards the user decides
+        Expand(previous, TVE_EXPAND);  // only when it gets its first children: afterwards the user decides
     if (!showCheckBoxes || below) return;
-    const bool isMixed = GetCheckState(previous) == Mixed;  // left from its former children
+    const bool isMixed = GetCheckState(previous) == Mixed;  // still shows the state of its former children
     if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
 }
 
@@ -436,7 +436,7 @@ void WCmnUI_TreeCtrl::DeleteMissingItems() {
     for (const auto& [guid, record] : records)
         if (record.lastSync != syncNumber) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
-        if (Read(item).hItem) DeleteItemTree(item);  // else deleted with its parent
+        if (Read(item).hItem) DeleteItemTree(item);  // otherwise it was deleted with its parent
 }
 
 void WCmnUI_TreeCtrl::UpdateTriangles() {
@@ -510,8 +510,8 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Several frames may show trees of the same source. Without this check, each of them would take the focus
-// from the other, without end.
+// Whether the focus is in another tree that edits a name, or in the same tree of another frame. Without this
+// check, trees that share their source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
@@ -597,7 +597,7 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     }
 }
 
-// Many sources repeat a value that was written to them. The same value again is ignored.
+// Ignores a repeated value, because many sources repeat what was written to them.
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();

@@ -58,7 +58,7 @@ protected:
     void UpdateAvailableForImageList() override;
 
 private:
-    // Data of one tree item, whose lParam points here.
+    // Data of one tree item, whose lParam points to this record.
     struct ItemRecord {
         Str guid;
         Str label;  // as shown; may be shortened to leave room for buttons
@@ -93,7 +93,8 @@ private:
     HTREEITEM Next(HTREEITEM item, UINT which) const {
         return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
     }
-    TVITEMW Read(HTREEITEM item) const;  // state, record, whether it has children; empty if deleted
+    // Returns the item's state, its record and whether it has children. Empty: the item was deleted.
+    TVITEMW Read(HTREEITEM item) const;
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
     ItemRecord* Find(const Str& guid);
@@ -115,7 +116,7 @@ private:
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
                   HTREEITEM& previous);
-    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // `previous` null: the first child
+    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // the first child if `previous` is null
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
     void ApplyCheck(HTREEITEM item, bool isChecked);
@@ -199,7 +200,7 @@ private:
     WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
     Framework::ImageList images;                            // for icons, as of the last synchronisation
-    CImageList normalImages, stateImages;                   // without pictures: only make room
+    CImageList normalImages, stateImages;                   // have no pictures, only make room for them
     LatePictures latePictures{ImageListBinding()};
     bool hasIcons = false, lacksIcons = false;
 

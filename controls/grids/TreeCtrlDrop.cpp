@@ -31,7 +31,7 @@ DWORD WCmnUI_TreeCtrl::TrackDrag(ITamsoBinding<Framework::DropDataPtr>& property
     return record->effect;
 }
 
-// At the upper and the lower edge the tree scrolls by itself.
+// Scrolls the tree while the pointer is near its upper or lower edge.
 void WCmnUI_TreeCtrl::UpdateAutoScroll(CPoint point) {
     constexpr unsigned interval = 40;
     const int zone = static_cast<int>(AskTree(TVM_GETITEMHEIGHT));
@@ -58,7 +58,7 @@ DWORD WCmnUI_TreeCtrl::DragOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
 
 void WCmnUI_TreeCtrl::DragLeave() {
     autoScrollTimer.Stop();
-    SelectDropTarget(nullptr);  // nothing will be dropped there
+    SelectDropTarget(nullptr);
     onDragLeave.Fire();
 }
 

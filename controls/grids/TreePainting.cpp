@@ -37,7 +37,8 @@ std::vector<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::GetItemButtons(HTREEIT
     return buttons;
 }
 
-// "@name" means the attribute of that name of the item, so that one template serves many items.
+// Returns an attribute of the button. A value such as "@name" stands for the item's attribute "name", so that
+// many items can share a template.
 WCmnUI_TreeCtrl::Str WCmnUI_TreeCtrl::ButtonText(const ItemButton& button, const wchar_t* attribute) {
     const Str text = button.node.Attribute(attribute).GetString();
     return text.BeginsWith(L"@") ? button.item.Attribute(text.c_str()).GetString() : text;
@@ -119,7 +120,7 @@ void WCmnUI_TreeCtrl::OnSize(UINT type, int width, int height) {
 
 void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
     const Alive alive(this);
-    if (::GetFocus() != m_hWnd) SetFocus();  // first, a text field writes what was typed
+    if (::GetFocus() != m_hWnd) SetFocus();  // first, so that a text field writes what was typed
     if (!alive || !m_hWnd) return;
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);

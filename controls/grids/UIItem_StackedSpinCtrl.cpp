@@ -49,7 +49,7 @@ void WCmnUI_UIItem_StackedSpinCtrl::CreateSpinWindow(int child) {
                            static_cast<UINT>(child));
 }
 
-// Text that is being typed in a deleted spin edit is discarded.
+// Deletes the spin edits, and with them text that is being typed.
 void WCmnUI_UIItem_StackedSpinCtrl::DestroyItem() {
     if (topSpin) DeleteSpin(std::exchange(topSpin, nullptr));
     if (bottomSpin) DeleteSpin(std::exchange(bottomSpin, nullptr));

@@ -212,7 +212,7 @@ void WVariableItemListBox::RebuildItems() {
         const std::scoped_lock lock(imageLock);
         imageRows.clear();
     }
-    // Texts that are still there need no new measuring.
+    // Keeps the measured texts that are shown again.
     auto former = std::exchange(texts, {});
     const HFONT font = GetLayoutMetrics().FontHandle(Glazier::Font_Default);
     if (items->IsValid())

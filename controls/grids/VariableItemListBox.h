@@ -253,12 +253,12 @@ private:
     bool isRebuilt = false;
     bool hasAutoHeight = false;  // autoHeight at creation; such a list has no scroll bar
 
-    // The last index in the selection is the primary item, which the current item follows.
+    // The indices of the selected items. If the current item is selected, it is the last one.
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
-    TmsControls::RowMarks marks;  // pressed: until the button is let go or a drag begins
+    TmsControls::RowMarks marks;  // `pressed` is set until the button is released or a drag begins
     int hotIndex = -1;
-    bool scrollsWhenSized = false;  // to scroll the current item into view
+    bool scrollsWhenSized = false;  // the next change of the size scrolls the current item into view
 
     // Pictures
     WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
@@ -279,9 +279,9 @@ private:
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // where the dragged item of this list was when the drag began; -1: none
-    COleDataObject ownDrag;  // data object of that drag, known once it is over the list
+    COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
     WXmlNode reorderTarget;  // the item that the dragged one changed places with last
     WTimer autoScrollTimer, hoverTimer;
-    CPoint dragPoint;  // last position of that drag
+    CPoint dragPoint;  // last position of a drag of one of the list's own items
     int autoScrollStep = 0;
 };

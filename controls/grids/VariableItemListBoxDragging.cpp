@@ -140,7 +140,7 @@ bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
     return true;
 }
 
-// Near the upper and the lower edge the list scrolls by itself, the faster the nearer.
+// Scrolls the list while the pointer is near its upper or lower edge, the faster the nearer it is.
 void WVariableItemListBox::UpdateAutoScroll(CPoint point) {
     const int height = ClientSize().cy;
     const Row& edge = point.y > height / 2 ? rows.back() : rows.front();

@@ -27,7 +27,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     return 0;
 }
 
-// Returns the focus to the list, unless another control of the window has it already.
+// Closes the editor. The list gets the focus back, unless another control of the window has it already.
 LRESULT WVariableItemListBox::EndEdit(WPARAM, LPARAM) {
     if (openEditor.IsEmpty()) return 0;
     const auto takeFocus = [this] {

@@ -54,7 +54,7 @@ void WVariableItemListBox::SetCurrentItem(int index) {
         IsItem(marks.current) ? RepaintItem(marks.current) : Invalidate(FALSE);
         marks.SetCurrent(index);
         RepaintItem(marks.current);
-        if (MakeCurrentPrimary()) WriteCurrentSelection();  // the current item is its last node
+        if (MakeCurrentPrimary()) WriteCurrentSelection();  // the order of the selection has changed
     }
     if (alive) EnsureVisible(marks.current);
 }
@@ -321,7 +321,7 @@ void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {
     EndPress();
 }
 
-// The release goes to a message box, another window or another program.
+// Ends the press, because another window or program will get the release of the button.
 void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {

@@ -101,7 +101,7 @@ void WVariableItemListBox::PaintCloseButton(CDC& dc, IImage::Effect effect) {
     if (!rect.IsRectEmpty()) Framework::DrawIcon(&dc, closeIcon, rect, IImage::Fill, effect);
 }
 
-// In the middle, each line centred
+// Paints the text in the middle of the list, each line centred.
 void WVariableItemListBox::PaintCueText(CDC& dc, const CRect& client) {
     if (cueText->IsEmpty()) return;
     CFont font;

@@ -18,7 +18,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WrappingGrid>> wrappingGrid_factoryfactory(L"wrappingGrid");
 
-// In pixels, at any density
+// In pixels, independent of the display scale
 constexpr int outerBorder = 2, innerMargin = 2;
 constexpr int headerInset = 32, headerImage = 24;
 constexpr int smallestWidth = 32;
@@ -136,7 +136,7 @@ void WrappingGrid::FillRow() {
     while (GetNextColumn()) AddEmptyCell();
 }
 
-// In the lower part each row after a section's first begins with an empty cell.
+// Below the separator, each row of a section except its first one begins with an empty cell.
 void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     int item = 0;
     for (const WXmlNode& node : section.GetNodes(L"./itemData")) {
@@ -149,7 +149,7 @@ void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     FillRow();
 }
 
-// The last call may show or hide the scroll bar, which calls this function again.
+// ScrollSetVirtualSize may show or hide the scroll bar, and OnSize then calls this function again.
 void WrappingGrid::LayoutCells(CSize client) {
     if (client.cx < smallestWidth || !cellSize->cx || !HasPitch()) return;
     const CSize pitch = Pitch();
@@ -311,8 +311,7 @@ void WrappingGrid::PaintCells(CDC& dc) {
         }
 }
 
-// Draws one outline around each block of selected cells: a cell has a line where its neighbour is not
-// selected, as long as the corners need it.
+// Draws one outline around each block of selected cells, from the sides that have no selected neighbour.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
     const auto selected = PaletteHelpers::GetSelectedGuids(selectedItems);
@@ -324,11 +323,12 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        int distance, corner;  // outset of the line; `corner`: where the diagonal neighbour is selected
+        // Distance of the outline from the cell; `corner`: where the diagonal neighbour is selected
+        int distance, corner;
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);
-    constexpr int room = 2;  // around the cells
+    constexpr int room = 2;  // greatest distance of the outline from the cell
     const Pass onGrey[] = {{room, 0, gridWhite}},
                onScheme[] = {{room - line, 0, gridWhite}, {room, -line, gridBlack}};
     const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGrey) : onScheme;

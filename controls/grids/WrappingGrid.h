@@ -36,7 +36,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // the border is enough
+    CRect GetPadding() override { return CRect(); }  // no padding beside the control's own border
     void UpdateAvailableForImageList() override {
         latePictures.Watch();
         Repaint();

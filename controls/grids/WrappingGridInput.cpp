@@ -72,7 +72,7 @@ static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
     selection.GetNode().Graft(copy);
 }
 
-// nullopt: the section no longer exists.
+// Returns what is selected after a press on the cell. nullopt: the section no longer exists.
 std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool control, bool shift) {
     const WXmlNode last = GetLastSelected();
     const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
@@ -158,7 +158,7 @@ void WrappingGrid::ReleasePress() {
     if (alive) SetSelection(selection);
 }
 
-// The release goes to a message box, another window or another program.
+// Ends the press, because another window or program will get the release of the button.
 void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 
 void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
@@ -217,7 +217,8 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 
 // Drops
 
-// An empty cell means the entry before it or, at the beginning of a row, the one after it.
+// A drop on an empty cell goes to the entry before it. In a split grid, rows below the separator may begin
+// with an empty cell, and a drop there goes to the entry after it.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

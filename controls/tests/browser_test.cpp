@@ -260,7 +260,7 @@ TEST_F(BrowserTest, ANavigationRestoresTheUsersSettings) {
     sound.Write(L"", L"");
 }
 
-// The user may have received such a document from someone else, as part of a workspace.
+// The user may have received the document from someone else, as part of a workspace.
 TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
@@ -416,7 +416,7 @@ TEST_F(BrowserTest, PagesUseDataSources) {
     EXPECT_EQ(listen(L"removeEventListener"), S_OK);
     changeTo(4);
     EXPECT_EQ(listen(L"addEventListener"), S_OK);
-    function->answer = E_FAIL;  // as after its page was closed
+    function->answer = E_FAIL;  // as if its page had been closed
     changeTo(5);
     changeTo(6);
     EXPECT_THAT(function->told, testing::ElementsAre(3, 5));

@@ -195,7 +195,8 @@ public:
         UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
-    // Replaces all lists by copies and notifies the controls, which then read all values again.
+    // Replaces the rows, swatches and markers by copies and notifies the controls, which then read all values
+    // again. `withOtherValues`: also replaces the text, the number and other single values.
     void Reload(bool withOtherValues) {
         for (WXmlNode* const each : {&rows, &swatches, &wheelMarkers}) *each = each->Clone(true);
         if (withOtherValues) {
@@ -280,7 +281,7 @@ enum Trait {
     HasTextField = 1,
     HasDropDown = 2,       // an arrow opens a list, grid or slider
     FillsPlace = 4,        // has no size of its own
-    HasSpinArrows = 8,     // to the right of the arrow that opens the drop-down
+    HasSpinArrows = 8,     // arrows that step the value, to the right of the one that opens the drop-down
     HasDateParts = 16,     // typing changes the day, month or year. There is no text to copy or undo
     IsList = 32,           // keeps the focus after a click
     SelectsOnReturn = 64,  // arrow keys only move a mark, and Return selects the marked cell
@@ -529,8 +530,8 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
-    // Tests every update type in a dialog, but only the first one in a panel and the last one in a toolbar:
-    // the place hardly affects when values are written.
+    // Returns every update type for a dialog, but only the first one for a panel and the last one for a
+    // toolbar, because the place hardly affects when values are written.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});
@@ -538,7 +539,7 @@ protected:
         if (!(GetParam().traits & FillsPlace)) options.push_back({.place = bar, .update = updates.back()});
         return options;
     }
-    // Calls `check` for each place, once for the mouse and once for the keyboard.
+    // Calls `check` for each place, once for the mouse and, if the element takes keys, once for the keyboard.
     template <class Check>
     void ForEachPlace(const std::vector<const wchar_t*>& updates, Check check, const wchar_t* more = L"") {
         for (Options options : GetOptionsToTry(updates)) {

@@ -2,7 +2,7 @@
 
 #include "controls/tests/contract_elements.h"
 
-// Also when the control shows the different values of several objects
+// Tested with a single value, and with several objects that have different values.
 TEST_P(Contract, FocusAloneWritesNothing) {
     const auto pass = [&](ElementUser& user, bool byMouse) {
         user.TabInto();
@@ -91,7 +91,7 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
 TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
     const auto check = [&](ElementUser& user, bool byMouse) {
         user.Choose(byMouse);
-        const bool isButton = GetParam().keys == PressKeys<VK_SPACE>;  // Return would press it once more
+        const bool isButton = GetParam().keys == PressKeys<VK_SPACE>;  // Return would press the button again
         if ((!byMouse && !isButton) || (GetParam().traits & HasTextField)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeLog();
         user.ClickNextField();

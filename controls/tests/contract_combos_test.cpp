@@ -141,7 +141,7 @@ static std::wstring GetFocusedText() {
     return text;
 }
 
-// Also after the first selection in an empty field
+// The text may have been selected with the first choice in an empty field, or with an arrow key.
 TEST_P(Contract, ALetterReplacesTheSelectedText) {
     if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinArrows)) != (HasTextField | HasDropDown))
         return;
@@ -250,7 +250,6 @@ TEST(ContractCombos, APreviewedCellCanBeSelected) {
     }
 }
 
-// Closing the program does not cancel the selection.
 TEST(ContractCombos, ClosingTheProgramSelectsTheMarkedRow) {
     for (const std::wstring_view type : {L"comboBox", L"cellCombo"}) {
         ElementUser user(*std::ranges::find(elements, type, &Element::type), {panel});

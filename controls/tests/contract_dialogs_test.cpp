@@ -17,7 +17,7 @@ TEST_P(Contract, DialogsFocusTheirFirstField) {
         AddFault(first, TmsPlatform::ToUtf8(log) + "in place of " + TmsPlatform::ToUtf8(expected));
 }
 
-// And pop-ups. Else Escape would not reach them any more.
+// After a click in a dialog or pop-up, Escape must still reach it.
 TEST_P(Contract, DialogsKeepTheFocus) {
     for (const wchar_t* const place : {dialog, popUp}) {
         ElementUser user(GetParam(), {place});

@@ -147,7 +147,7 @@ inline void PointAtRow(ElementUser& user) {
     for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
 }
 
-// Whether Return selects the row under the pointer. In the other editable fields, it confirms the text.
+// Whether Return selects the row under the pointer. In other editable fields, it confirms the text.
 inline bool SelectsHoveredRow(const Element& element) {
     constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
                                             L"cellCombo"};

@@ -13,13 +13,13 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
 constexpr const wchar_t* typesWithoutRow[] = {
     // Other names of types in the table
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
-    // They take no input
+    // Types that take no input
     L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
     // Containers
     L"", L"container", L"gridContainer", L"splitContainer", L"dockHost", L"viewHost", L"viewTemplate",
     L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
-    // Their content handles the input
+    // Types whose content handles the input
     L"browser", L"browserEx", L"customControlHost", L"wpfhost",
     // Buttons that open menus or toolbars, and items of these
     L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",

@@ -38,7 +38,7 @@ TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
         const HWND focus = GetFocus();
         user.SetAvailable(0);
         if (IsWindowEnabled(focus))
-            continue;  // the window of the toolbar or panel: a button has none of its own
+            continue;  // a button has no window of its own: the toolbar or panel has the focus
         if (GetFocus() != user.document) AddFault(user, "the document has no focus");
         user.SetAvailable(1);
         if (GetFocus() != focus) AddFault(user, "the control does not get the focus back");

@@ -84,7 +84,7 @@ TEST_P(Contract, AQuestionReleasesTheMouse) {
     }
 }
 
-// Also when the source has changed during the drag
+// Tested with and without a change of the source during the drag.
 TEST_P(Contract, EscapeUndoesADrag) {
     if (!(GetParam().traits & HasThumb)) return;
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;

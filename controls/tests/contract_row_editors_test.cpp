@@ -45,7 +45,7 @@ TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
     }
 }
 
-// Also when the pointer is over the field
+// Tested with the pointer beside the field and over it.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)
         for (const bool isOnField : {false, true}) {
@@ -156,7 +156,7 @@ TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
         }
 }
 
-// Also when a part of the list is scrolled out of sight
+// The size must be right even while a part of the list is scrolled out of sight.
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;

@@ -125,7 +125,7 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
         {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three selected rows were removed
         {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // there is no row above the gap
         {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // there is no row below the gap
-        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all are new
+        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all rows are new
         {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two new rows, later than the removal
     };
     for (const Element& list : GetListsAndGrids())

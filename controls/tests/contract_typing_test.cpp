@@ -95,13 +95,13 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     expected = typeAfter([](ElementUser&) {});
     for (const UserAction before : {escape, showNext}) {
         if (isLong && before == showNext)
-            continue;  // keeps the caret: it may be a new version of the same text
+            continue;  // keeps the caret, because the new text may be another version of the old one
         if (const std::wstring log = typeAfter(before); log != expected)
             AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
     }
 }
 
-// Otherwise the click could change the object before the text is written to it.
+// The click may select another object, so the text must be written before.
 TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     ForEachPlace({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
         if (!byMouse) return;
@@ -119,8 +119,8 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
 // written.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
-    enum Expected { Typed, Nothing, Row, Both };                // both: the typed text, then the former text
-    constexpr UserAction showAnother = [](ElementUser& user) {  // an object with the same values
+    enum Expected { Typed, Nothing, Row, Both };                // Both: the typed text, then the former text
+    constexpr UserAction showAnother = [](ElementUser& user) {  // shows another object with the same values
         user.SetAvailable(0);
         user.source->Reload(false), user.Run();
         user.SetAvailable(1);
@@ -157,7 +157,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.source->log = log;
         user.Key('Z', {VK_CONTROL});
     };
-    constexpr UserAction undoForAnother = [](ElementUser& user) {  // an object with the same text
+    constexpr UserAction undoForAnother = [](ElementUser& user) {  // for another object with the same text
         user.ClickNextField();
         user.source->Reload(false), user.Run();
         user.TabInto();
@@ -270,7 +270,7 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
             user.display.Type(first);
             user.Run();
             interrupt(user);
-            if (isDate) user.Key(VK_RIGHT);  // selects the day, unless the digit has already done so
+            if (isDate) user.Key(VK_RIGHT);  // moves to the day, unless typing the month has done so already
             user.display.Type(second);
             user.ClickNextField();
             const std::wstring log = user.TakeLog();

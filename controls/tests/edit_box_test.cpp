@@ -94,7 +94,7 @@ protected:
     static WCmnUI_EditBox& Box(const wchar_t* item) { return *Get<WCmnUI_EditBox>(item); }
     static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }
     void Go(const wchar_t* item) { Click(Center(item)); }
-    // Replaces the text.
+    // Replaces the text of a field.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         Box(item).SetSel(0, -1);

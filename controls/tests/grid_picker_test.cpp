@@ -1,4 +1,4 @@
-// The element "gridPicker": what is selected, and what is reported.
+// The element "gridPicker": selecting and scrolling, and the sizes and colours of its cells.
 
 #include <cstdlib>
 
@@ -84,7 +84,7 @@ protected:
         return rect.CenterPoint();
     }
     void ClickWith(int modifier, int cell) {
-        display.Run(1000);  // no double click
+        display.Run(1000);  // otherwise the click would become a double click
         display.PutEvent({.type = DisplayEvent::KeyDown, .key = modifier});
         Click(Cell(cell));
         display.PutEvent({.type = DisplayEvent::KeyUp, .key = modifier});

@@ -97,9 +97,8 @@ public:
     // A million virtual rows
     TmsUtils::Any GetCount() { return TmsUtils::Delegate<Row()>(this, &CountRows); }
     TmsUtils::Any GetItem() { return TmsUtils::Delegate<WXmlNode(Row)>(this, &MakeRow); }
-    TmsUtils::Any GetSearch() {
-        return TmsUtils::Any(42);
-    }  // a value of the wrong type, which must be ignored
+    // A value of the wrong type, which must be ignored
+    TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }
     TmsUtils::Any GetKey() { return TmsUtils::Delegate<Str(Row)>(this, &MakeKey); }
     static Str MakeKey(void* self, Row row) {
         ++static_cast<ListTestDS*>(self)->asked;
@@ -456,8 +455,8 @@ TEST_F(ListBoxTest, AVisibleSelectedRowStaysVisible) {
         List().GetClientRect(&client);
         return List().GetItemRect(row, &rect, LVIR_BOUNDS) && rect.top >= 0 && rect.bottom <= client.bottom;
     };
-    Fill(Rows(100).Mid(Rows(60).GetLength()));
-    Click(At(0, 5));  // the list shows only the results of a search
+    Fill(Rows(100).Mid(Rows(60).GetLength()));  // only some rows, as during a search
+    Click(At(0, 5));
     Fill(Rows(100));
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60);
     EXPECT_TRUE(isRowVisible(60)) << "after the search has ended";
@@ -491,7 +490,7 @@ TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 0);
 }
 
-// Also with rows that have no attributes, and in modes without scroll bars.
+// One row has no attributes, and some modes have no scroll bars.
 TEST_F(ListBoxTest, EveryViewModeShowsRows) {
     Fill(Rows(40) + L"<itemData/><itemData icon='missing' thumbnail='missing' text='Z'/>");
     for (const wchar_t* const mode :
@@ -703,7 +702,7 @@ TEST_F(CellListTest, ShowsAsManyCellsAsGridSize) {
 class GroupListTest : public ListBoxTest {
 protected:
     GroupListTest() : ListBoxTest(L"groups") {}
-    bool HasText(CRect area) {  // on the screen
+    bool HasText(CRect area) {  // `area`: in screen coordinates
         const SkColor ground = display.GetPixel(area.TopLeft());
         for (int y = area.top; y < area.bottom; ++y)
             for (int x = area.left; x < area.right; ++x)

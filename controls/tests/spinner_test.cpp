@@ -98,7 +98,7 @@ protected:
         Get<WCmnUI_SpinCtrl>(item)->GetWindowRect(&rect);
         return {rect.right - 6, up ? rect.top + 5 : rect.bottom - 5};
     }
-    // Replaces the number.
+    // Replaces the number in a field.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         display.Key('A', {VK_CONTROL});

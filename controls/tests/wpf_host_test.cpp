@@ -100,8 +100,8 @@ protected:
               L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='clock'/></toolbar>"
               L"</commandBarData>") {}
 };
-using WithoutModule =
-    WPFHostTest<false>;  // this test must run first, because a loaded module is never unloaded
+// The test without the module must run first, because a loaded module is never unloaded.
+using WithoutModule = WPFHostTest<false>;
 using WithModule = WPFHostTest<true>;
 
 }  // namespace

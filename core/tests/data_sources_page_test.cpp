@@ -33,8 +33,8 @@ std::map<std::string, std::string> ReadClasses() {
     return classes;
 }
 
-// "int", "method", "method(guid)" with what its event gives it, "method:text" where the
-// path gives it a text.
+// Returns a type as the page shows it: "int", "method", "method(guid)" if the event passes a GUID,
+// "method:text" if the method gets a text from the path.
 std::string KindOf(const runtime_type_base& type) {
     const std::string name = NameOf(type.GetPlainType());
     if (!type.IsFunction()) return name;

@@ -145,8 +145,8 @@ std::string MakePage(Meanings& meanings) {
             "| Attribute | Values |\n|---|---|\n";
     for (const auto& [attribute, names] : AttributeNames::All()) {
         page << "| `" << TmsKernel::ToUtf8(attribute.AsView()) << "` |";
-        const std::set<std::wstring_view> sorted(names.begin(),
-                                                 names.end());  // several places may register some
+        // Removes duplicates: several controls may register the same name.
+        const std::set<std::wstring_view> sorted(names.begin(), names.end());
         for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
         page << " |\n";
     }

@@ -106,7 +106,7 @@ private:
 
 class ElementsTest : public testing::Test {
 protected:
-    ElementsTest() {  // as an application does at its start
+    ElementsTest() {  // sets the creator of list boxes, as an application does at its start
         create = [](auto&&... arguments) {
             return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
@@ -131,7 +131,7 @@ private:
 
 TEST_F(ElementsTest, EachCanBeUsed) { UseAll(L""); }
 
-// Texts instead of numbers and nodes, and data sources that do not exist.
+// Uses texts instead of numbers and nodes, impossible numbers, and data sources that do not exist.
 TEST_F(ElementsTest, WrongValuesDoNoHarm) {
     UseAll(
         LR"xml(value="none" items="none" range="x" rangeMin="9" rangeMax="-9" length="-5" columns="0" rows="0"

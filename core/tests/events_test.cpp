@@ -97,7 +97,7 @@ TEST_F(EventsTest, OnlyTheLastEventIsSentOnceItIsEnabledAgain) {
 }
 
 TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
-    // The order of the calls is that of the addresses, so either may go first.
+    // Listeners are called in the order of their addresses, so either may be the first.
     auto first = std::make_unique<Listener>(log), second = std::make_unique<Listener>(log);
     first->onPlain = [&] { second.reset(); };
     second->onPlain = [&] { first.reset(); };

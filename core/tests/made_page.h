@@ -90,7 +90,8 @@ inline std::string NameOf(const runtime_type_base& type) {
     return text;
 }
 
-// Compares the page with what it should be, or writes it for scripts/list-elements.
+// Expects the file to contain this page. Called by scripts/list-elements, writes the page into the file
+// first.
 inline void ExpectPage(const char* path, const std::string& page) {
     if (std::getenv("TMS_WRITE_PAGES")) std::ofstream(path) << page;
     EXPECT_TRUE(ReadFile(path) == page) << path << " is out of date: run ./scripts/list-elements";

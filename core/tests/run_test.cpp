@@ -118,7 +118,7 @@ TEST(ProgramRun, ExceptionsOfTheHostReachMain) {
 
 TEST(ProgramRun, CallsACloseQueryThatWasSetWhileItRuns) {
     Program program(programInfo + std::string(frameWithBar));
-    std::vector<bool> answers{true, false};  // the last one first
+    std::vector<bool> answers{true, false};  // used from the last to the first
     program.Run([&] {
         program.data.closeQuery = {
             &answers, [](void* object, bool) {
@@ -133,7 +133,7 @@ TEST(ProgramRun, CallsACloseQueryThatWasSetWhileItRuns) {
     EXPECT_TRUE(answers.empty());
 }
 
-// Otherwise the user could not save the documents.
+// The user must still be able to save the documents.
 TEST(ProgramRun, AFailingIdleHandlerDoesNotEndTheProgram) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) -> bool { throw Str(L"out of ink"); }};
@@ -142,7 +142,7 @@ TEST(ProgramRun, AFailingIdleHandlerDoesNotEndTheProgram) {
     EXPECT_EQ(program.story, "start loop end exit");
 }
 
-// For instance, a program may render continuously.
+// A program that renders continuously is never idle.
 TEST(ProgramRun, ScriptsRunEvenIfTheIdleHandlerAlwaysRequestsMore) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) { return true; }};
@@ -164,7 +164,9 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each mistake is inserted into its section of the document. Items are also placed on the bar.
+    // Each mistake is inserted into its section of the document, and has to be logged as `line`. An empty
+    // `xml` stands for another message about the mistake before. Some of the items are also placed on the
+    // bar.
     const struct {
         const char *section, *xml;
         const wchar_t* line;

@@ -419,7 +419,7 @@ TEST(HelpMenu, AddressesAreNotUsedAsFormatStrings) {
     HelpLinks links;
     links.OpenQuickStartGuide();
     links.OpenVideoTutorials();
-    links.OpenContentManual();  // there is none
+    links.OpenContentManual();  // there is no manual
     TmsKernel::RecordShellCalls(nullptr);
     CLocalMachinePrefManager::GetInstance().OnExitInstance();
     ASSERT_EQ(calls.size(), 2u);
@@ -431,7 +431,7 @@ TEST_F(DialogTest, TheLauncherListsInstalledApplications) {
     const TestFolder folder;
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("paint"), "x"));
     setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
-    setenv("XDG_DATA_HOME", folder.Path("").c_str(), 1);  // where its desktop entry is
+    setenv("XDG_DATA_HOME", folder.Path("").c_str(), 1);  // where the program's desktop entry is
     std::filesystem::create_directory(folder.Path("applications"));
     ASSERT_TRUE(TmsKernel::ReplaceFile(
         folder.Wide("applications/paint.desktop"),

@@ -5,7 +5,7 @@
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 
-// Also deletes the workspaces, so that the next test starts without any.
+// Runs the program and then deletes the workspaces, so that the next test starts without any.
 static void RunOnce(Program& program, std::function<void()> work) {
     EXPECT_EQ(program.Run(std::move(work)), 0);
     std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
@@ -27,7 +27,7 @@ TEST(StandardDialogs, WorkIfTheDocumentOnlyHasAFrame) {
     RunOnce(program, work);
 }
 
-// The user has not agreed to anything.
+// The program ends before the user has answered, so nothing may be deleted.
 TEST(StandardDialogs, AnOpenQuestionIsDeclinedWhenTheProgramEnds) {
     const std::function<void(CWnd&)> ends[] = {
         [](CWnd&) { IAppFramework::GetInstance().ExitApp(); },

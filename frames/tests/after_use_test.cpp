@@ -52,7 +52,7 @@ private:
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void DoNothing() {}
-    void DragCell() {  // ends with the queued release
+    void DragCell() {  // the queued release ends the drag
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }
@@ -210,7 +210,7 @@ public:
     using FramesTest::Click;
     using FramesTest::Key;
 
-    // Returns the screen rectangle of an item, in the topmost window that shows it.
+    // Returns the screen rectangle of an item in the topmost window that shows the item.
     CRect Find(const wchar_t* guid) {
         CRect rect;
         for (HWND top = GetTopWindow(nullptr); top && rect.IsRectEmpty(); top = ::GetWindow(top, GW_HWNDNEXT))
@@ -298,7 +298,7 @@ public:
     }
     void ExpectPopup() { EXPECT_EQ(DescribeFocus(), "pop-up, 1 open"); }
     void ExpectFocusIn(const wchar_t* item) { expectedItem = item; }
-    void FocusItem(const wchar_t* item) {  // as with Tab
+    void FocusItem(const wchar_t* item) {  // like the Tab key
         CPoint place = Find(item).CenterPoint();
         auto* const bar = dynamic_cast<_ICmnUI_UIItemContainer*>(FindContainer(WindowFromPoint(place)));
         bar->SetFocusItem(bar->FindItem(WCmnUI_Guid(item))->GetItem(1, false), NavigateBy_Next);
@@ -372,7 +372,7 @@ private:
 // in one. AlwaysReturnsFocus: in the document. InExpectedItem: in the item that ExpectFocusIn names.
 enum FocusAfter { ReturnsFocus, AlwaysReturnsFocus, InField, InPopup, InExpectedItem };
 
-// A click on an item, a key, or something else.
+// One step of a gesture: a click on an item, a key, or something else.
 struct Step {
     Step(const wchar_t* item) : run([=](AfterUseTest& user) { user.ClickItem(item); }) {}
     Step(int key) : run([=](AfterUseTest& user) { user.Key(key); }) {}

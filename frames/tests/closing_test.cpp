@@ -194,7 +194,7 @@ protected:
         Bar,
         Menu,
         SwappedContent,
-        OwnFrame,  // this and the next two in single-document mode
+        OwnFrame,  // this and the next two places need single-document mode
         PanelOfOwnFrame,
         BarOfOwnFrame,
         Places
@@ -269,7 +269,7 @@ protected:
             const CPoint place = Find(item);
             if (place == CPoint()) return false;
             Click(place);
-            return Find(item) != CPoint();  // it may close the window
+            return Find(item) != CPoint();  // false: the click has closed the window
         };
         if (click(L"field")) Type(L"ab");
         click(L"press");
@@ -306,7 +306,7 @@ protected:
     IDataContext* const root = manager.GetDataContext();
     IDataContext* document = nullptr;
     Str opened;
-    bool isSwapped = false;  // what the placeholder shows
+    bool isSwapped = false;  // the placeholder shows its other content
 };
 
 }  // namespace
@@ -413,7 +413,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // this place never calls it
+            if (!hasActed) break;  // this place never calls `act`
         }
     EXPECT_GT(actions, 0);
 }

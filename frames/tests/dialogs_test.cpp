@@ -221,7 +221,7 @@ TEST_F(DialogsTest, ReturnInATabPressesTheDefaultButton) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
-// Menus belong to the application's frame, which is disabled meanwhile.
+// Menus belong to the application's frame, which a modal dialog disables.
 TEST_F(DialogsTest, MenusOpenAboveAModalDialog) {
     int runs = 0;
     ShowModal([&] {
@@ -677,7 +677,7 @@ TEST_F(DialogsTest, ADrawerMovesTheEdgeOfItsDialog) {
         Run();
         const CRect open = RectOf(Dialog(L"drawer")), far = Item(L"drawer", L"far");
         CRect closed = open;
-        closed.left += 120 + 5;  // and the bar
+        closed.left += 120 + 5;  // the width of the drawer and of the splitter
         auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
         for (const int isOpen : {0, 1, 0, 1}) {
             source->drawerOpen = isOpen;
@@ -691,7 +691,7 @@ TEST_F(DialogsTest, ADrawerMovesTheEdgeOfItsDialog) {
     }
 }
 
-// The user could not remove the empty space.
+// A hidden part must not leave an empty space, which the user could not remove.
 TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
     const WXmlNode split = Application().GetRootNode().GetNode(L"//splitContainer[@guid='halves']");
     split.Attribute(L"@drawer").Delete();
@@ -795,7 +795,7 @@ TEST_F(DialogsTest, ADataSourceReplacesTheContentOfAPlaceholder) {
     uiMgr.ShowDialog(L"swapped", manager.GetDataContext());
     Run();
     ASSERT_FALSE(Item(L"swapped", L"run").IsRectEmpty());
-    Click(Item(L"swapped", L"run").CenterPoint());  // has the focus when it is removed
+    Click(Item(L"swapped", L"run").CenterPoint());  // the button has the focus when it is removed
 
     source->ShowContent(L"second", L"<item guidRef='plain' dock='top'/>");
     Run();
@@ -825,7 +825,7 @@ TEST_F(DialogsTest, ADataSourceReplacesTheContentOfAPlaceholder) {
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
-    for (int i = 0; i < 2; ++i) {  // the second time with the same content
+    for (int i = 0; i < 2; ++i) {  // the second time, the content stays the same
         source->ShowContent(
             L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
         Run();
@@ -994,7 +994,7 @@ TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
         }
 }
 
-// So a dialog that is closed meanwhile disappears.
+// A dialog that is closed while a question is open must disappear at once.
 TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();
     for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);
@@ -1045,7 +1045,7 @@ TEST_F(DialogsTest, ATooltipOfAClosedDocumentIsCreatedAgain) {
     Run();
 }
 
-// The task refers to the stack of the waiting thread.
+// A thread must not return while its task runs, because the task refers to the thread's stack.
 TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     struct Work {
         bool Run() {
@@ -1067,7 +1067,7 @@ TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     EXPECT_FALSE(work.sawReturn);
 }
 
-// For instance one that shows the progress of the work.
+// For instance, one thread shows a progress dialog, and another one closes it when the work is done.
 TEST_F(DialogsTest, AThreadMayCloseADialogThatAnotherOpened) {
     struct Work {
         bool Show() { return !manager.ShowDialog(L"modal", context).IsEmpty(); }

@@ -100,7 +100,7 @@ TEST_F(DockedPanelsTest, ListenersMayDestroyAPanelThatIsShownOrHidden) {
     EXPECT_TRUE(main->GetFloatingFrames().empty()) << "an empty frame is left";
 }
 
-// The other columns keep their width.
+// If a column of panels is closed or collapsed, the other columns keep their width.
 TEST_F(DockedPanelsTest, AClosedOrCollapsedColumnLeavesItsWidthToTheDocuments) {
     Str text = Str::Format(mainFrameDocument, panelFrame);
     text.Replace(L"<dockHost guid=\"documents\"",
@@ -108,7 +108,8 @@ TEST_F(DockedPanelsTest, AClosedOrCollapsedColumnLeavesItsWidthToTheDocuments) {
         categories="host+view+docker"><viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
         <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
         <dockHost guid="documents")xml");
-    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
+    // Lets whole columns float, too.
+    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER | SWP_SHOWWINDOW);
     Run();
@@ -191,7 +192,8 @@ TEST_F(DockedPanelsTest, ALongerValueWidensNeitherPanelNorFrame) {
     ValueTestDS::SetText(L"5");
 }
 
-// Another button may be under the pointer once the panel is collapsed. The second click must not press it.
+// The second click of a double click must not press the button that is under the pointer once the panel is
+// collapsed.
 TEST_F(DockedPanelsTest, ADoubleClickOnTheArrowOnlyCollapses) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");
@@ -231,7 +233,7 @@ TEST_F(DockedPanelsTest, ACollapsedPanelExpandsWhenItMovesFromBelowTheDocumentsT
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
 }
 
-// Also at the edge of a panel, where another one could be docked.
+// The user presses a tab or title at the edge of a panel, where another panel could be docked.
 TEST_F(DockedPanelsTest, ADragThatEndsNearItsStartIsAClick) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");
@@ -291,7 +293,7 @@ TEST_F(DockedPanelsTest, CollapsingAPanelReturnsTheFocusToTheDocument) {
     EXPECT_NE(GetFocus(), document);
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
     ASSERT_TRUE(host);
-    for (int i = 0; i < 2; ++i) {  // collapses, then expands
+    for (int i = 0; i < 2; ++i) {  // collapses the panel, then expands it
         host->ToggleCollapsed();
         Run();
         EXPECT_EQ(GetFocus(), document);
@@ -324,7 +326,7 @@ TEST_F(DockedPanelsTest, AReopenedPanelHasItsPagesAndDefaultButton) {
     }
 }
 
-// With the focus elsewhere, Alt and the letter belong to the menu bar.
+// While the focus is outside of the panel, Alt with a letter belongs to the menu bar.
 TEST_F(DockedPanelsTest, TheAccessKeyOfALabelOnlyWorksInItsPanel) {
     StartWithDocument(
         LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>

@@ -150,7 +150,7 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     EXPECT_TRUE(IsOpen(last.c_str())) << "a host for documents is left";
 }
 
-// While the user is asked whether the other document may close.
+// An empty host is deleted while the program asks whether the document in another host may close.
 TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
     Start(panelFrame);
     Application()
@@ -178,7 +178,7 @@ TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
     IDataContext::Destroy(context);
 }
 
-// A host is only deleted a moment after its last document.
+// A host for documents is only deleted a moment after its last document.
 TEST_F(DocumentsTest, ADocumentOpenedRightAfterAnotherClosedStaysOpen) {
     Start(panelFrame);
     const auto show = [&] {
@@ -216,7 +216,6 @@ TEST_F(DocumentsTest, AViewWithoutCaptionTakesItFromTheResources) {
     EXPECT_STREQ(Find(view)->GetCaption(), L"Cancel");
 }
 
-// The controls were created while no view was open.
 TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
@@ -334,7 +333,7 @@ TEST_F(DocumentsTest, ADocumentKeepsTheFocusWhenItIsDraggedOutAndBack) {
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
 }
 
-// Even if the frame also has a toolbar.
+// The floating frame also has a toolbar, which must not keep the frame open.
 TEST_F(DocumentsTest, AFloatingFrameIsDeletedWithItsLastDocument) {
     Start(
         LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame">

@@ -95,14 +95,14 @@ TEST_F(FloatingPanelsTest, PanelsAndBarsFloatOnTheMonitorToWhichTheyAreDragged) 
         Run();
     };
     const CRect page = ScreenRect(Find(L"colors"));
-    drag({page.right + 10, page.top + 40}, {2300, 300});  // its tab
+    drag({page.right + 10, page.top + 40}, {2300, 300});  // drags the panel's tab
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]).left, 1920) << "on the monitor under the pointer";
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), 2 * 291);
     EXPECT_TRUE(IsOpen(L"colors"));
 
     const CRect bar = ScreenRect(Find(L"bar"));
-    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // its gripper
+    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // drags the bar's gripper
     EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }
@@ -155,7 +155,7 @@ TEST_F(FloatingPanelsTest, TheMouseSizesMovesAndDocksAFloatingFrame) {
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
 }
 
-// A key or the program may close the dragged panel, or the one under the pointer.
+// A key or the program may close the dragged panel, or the panel under the pointer.
 TEST_F(FloatingPanelsTest, PanelsMayCloseDuringADrag) {
     for (const wchar_t* closed : {L"colors", L"texts"}) {
         SCOPED_TRACE(Str(closed).ToStdString());
@@ -168,7 +168,7 @@ TEST_F(FloatingPanelsTest, PanelsMayCloseDuringADrag) {
             display.MovePointer(to);
             Run();
         };
-        move({page.right + 10, page.top + 40});  // its tab
+        move({page.right + 10, page.top + 40});  // to the panel's tab
         display.PressButton();
         for (const CPoint& to : {page.CenterPoint(), target}) move(to);
         Close(closed);
@@ -248,7 +248,7 @@ TEST_F(FloatingPanelsTest, AKeyInAFloatingPanelInvokesItsShortcutOnce) {
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     ShowDocker(L"form", true);
     SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
-    Click(ItemRect(Find(L"field")).CenterPoint());  // does not handle these keys
+    Click(ItemRect(Find(L"field")).CenterPoint());  // the field does not handle these shortcuts
     const auto press = [&](int key) {
         display.PressKey(VK_CONTROL);
         display.Key(key);
@@ -313,14 +313,14 @@ TEST_F(FloatingPanelsTest, AFloatingFrameMayCloseAtAnyMoment) {
     Start(panelFrame);
     const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
 
-    // Together with its panel
+    // The frame is closed together with its panel.
     ShowDocker(L"texts", true);
     uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
     uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
     Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 
-    // While the user drags the frame
+    // The frame is destroyed while the user drags it.
     ShowDocker(L"texts", true);
     const CRect rect = RectOf(main->GetFloatingFrames()[0]);
     display.MovePointer(rect.TopLeft() + CSize(40, 10));
@@ -369,8 +369,8 @@ TEST_F(FloatingPanelsTest, AClosedPanelReopensInAFrameThatHasBecomeEmpty) {
     EXPECT_EQ(CountShownFloatingFrames(), 2);
 }
 
-// A damaged workspace may contain such an identifier. Closing the panel would then close the frame, and vice
-// versa.
+// In a damaged workspace, a frame may have the id of a panel. Closing the panel would then close the frame,
+// and vice versa.
 TEST_F(FloatingPanelsTest, AFloatingFrameNeverHasTheIdOfAPanel) {
     Start(panelFrame);
     ShowDocker(L"colors", true);

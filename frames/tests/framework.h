@@ -1,5 +1,5 @@
 #pragma once
-// A framework with UI documents of its own, and simulated input for its windows.
+// A framework with its own UI documents, and simulated input for its windows.
 
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -29,7 +29,7 @@ protected:
         display.Reset();
     }
 
-    // The children of the application's document.
+    // Loads the application's document. `xml` contains the children of its root element.
     void Load(const Str& xml) {
         ASSERT_TRUE(Application().LoadFromString(Str(L"<uiConfig>") + xml + L"</uiConfig>"));
         User().LoadFromString(L"<uiConfig/>");

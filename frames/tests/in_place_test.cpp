@@ -44,7 +44,7 @@ protected:
 
     WInPlaceFrame* frame = nullptr;
     CWnd program, site;
-    CRect place{100, 80, 400, 280};  // in the site
+    CRect place{100, 80, 400, 280};  // in coordinates of `site`
 };
 
 }  // namespace

@@ -10,7 +10,8 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// The children of the application's document. `%s`: the templates of floating frames, such as the two below.
+// The content of the application's document. `%s` stands for the templates of floating frames, such as
+// `panelFrame`.
 inline constexpr const wchar_t* mainFrameDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>

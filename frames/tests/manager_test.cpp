@@ -23,7 +23,7 @@ struct Listener : CWnd {
 
 }  // namespace
 
-// Keys that are pressed meanwhile must not invoke commands.
+// Keys that are pressed while the program waits for a thread must not invoke commands.
 TEST_F(FramesTest, AWaitForAThreadHandlesTasksAndMessagesButNoShortcuts) {
     Listener window;
     ASSERT_TRUE(window.CreateEx(0, nullptr, nullptr, WS_POPUP, CRect(), nullptr, 0));
@@ -52,7 +52,7 @@ TEST_F(FramesTest, AWaitForAThreadHandlesTasksAndMessagesButNoShortcuts) {
 }
 
 TEST_F(FramesTest, AnyThreadMayQueueTasks) {
-    int runs = 0;  // they all run on this thread
+    int runs = 0;  // needs no lock: all tasks run on this thread
     const auto kept = uiMgr.QueueUITask([&] { ++runs; });
     std::vector<IUserInterfaceMgr::Task> others;
     const auto queued = std::async(std::launch::async, [&] {
@@ -64,7 +64,7 @@ TEST_F(FramesTest, AnyThreadMayQueueTasks) {
     EXPECT_EQ(runs, 101);
 }
 
-// Otherwise a thread or destructor that waits for a task would wait forever.
+// If a task stayed pending, a thread or destructor that waits for it would wait forever.
 TEST_F(FramesTest, PendingTasksFailWhenTheirManagerIsDestroyed) {
     bool hasRun = false;
     auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
@@ -142,7 +142,7 @@ TEST_F(FramesTest, DesktopSettingsAreReportedOnceForSeveralMainFrames) {
         EXPECT_EQ(listener.changes, changes);
         frames.front()->Hide();
     }
-    frames.front()->Show();  // closed with the others at the end
+    frames.front()->Show();  // so that it is closed with the others at the end
     TmsWindows::ChangeDesktopSettings(former);
 }
 

@@ -121,7 +121,7 @@ TEST_F(PopupsTest, EscapeClosesAPopupThatHasTheFocus) {
     }
 }
 
-// The owner may be destroyed with a closed document.
+// The owner of a pop-up may be destroyed with a closed document.
 TEST_F(PopupsTest, APressOutsideClosesAPopupWithoutOwner) {
     Show(L"first", site).reset();
     ground.presses = 0;
@@ -163,7 +163,7 @@ TEST_F(PopupsTest, APopupClosesWhenItsControlIsHiddenOrDisabled) {
     }
 }
 
-// An application may define no dialogs.
+// This application defines no dialogs.
 TEST_F(PopupsTest, AnItemOpensAsAPopupWithoutADialog) {
     Application().GetRootNode().GetNode(L"dialogs").Prune();
     Launcher launcher;

@@ -225,7 +225,8 @@ TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
 
 TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     Str text = MakeLayoutWithColumn();
-    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
+    // Lets whole columns float, too.
+    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
     for (int i = 0; i < 3; ++i) Run();
@@ -303,7 +304,7 @@ TEST_F(RestartTest, PanelsAndBarsThatWereMissingForOneStartReturnToTheirPlaces) 
                                      L"</uiConfig>");
         loadAddOns(isComplete);
         User().LoadFromString(saved);
-        User().GetRootNode().DeleteNodes(L"commandBars");  // the user has not changed any
+        User().GetRootNode().DeleteNodes(L"commandBars");  // the user has not changed any bars
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());

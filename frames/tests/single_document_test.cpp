@@ -75,7 +75,7 @@ public:
         RegisterProperty<&PanelTestDS::IsFirstActive>(L"IsFirstActive");
     }
     void OnActiveChanged() { UpdateListeners(L"IsFirstActive"); }
-    static inline std::function<void()> action;  // once
+    static inline std::function<void()> action;  // called once
 
 private:
     int IsFirstActive() {
@@ -276,14 +276,14 @@ TEST_F(SingleDocumentTest, PanelsAndBarsOfDocumentsFloatWhileNoneIsOpen) {
         EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
     }
     size_t count = 1;
-    for (const wchar_t* const panel : {L"colors", L"texts"}) {  // the second one has no place yet
+    for (const wchar_t* const panel : {L"colors", L"texts"}) {  // the second panel has no place yet
         EXPECT_EQ(uiMgr.ShowDocker(panel, manager.GetDataContext(), false, nullptr), panel);
         Run();
         EXPECT_EQ(main->GetFloatingFrames().size(), ++count) << panel;
     }
 }
 
-// Otherwise the desktop would show its frame again.
+// If the frame of a hidden document got the focus or a dialog, the desktop would show the frame again.
 TEST_F(SingleDocumentTest, AHiddenDocumentGetsNeitherTheFocusNorDialogs) {
     const Document first = Open(L"First");
     ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());
@@ -304,7 +304,7 @@ TEST_F(SingleDocumentTest, KeysCloseAMenuWithoutASelectedEntry) {
         const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
         Run();
         ASSERT_TRUE(IsOpen(first, menu));
-        if (key == VK_ESCAPE) {  // first closes the context menu of the menu, which returns the focus
+        if (key == VK_ESCAPE) {  // the menu must stay open when its context menu closes
             display.MovePointer({210, 210});
             display.Click({210, 210}, 2);
             Run();
@@ -389,7 +389,7 @@ TEST_F(SingleDocumentTest, AFloatingPanelActivatesItsDocument) {
     EXPECT_EQ(GetActiveWindow(), panel) << "the panel keeps the focus";
 }
 
-// Even a button that was disabled for the other document works.
+// The clicked button is disabled while the other document is active.
 TEST_F(SingleDocumentTest, AClickIntoAnotherFrameUsesTheValuesOfItsDocument) {
     auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
@@ -415,7 +415,7 @@ TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameActivatesIt) {
     FrameOf(drawing)->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 300, 0, 0,
                                                              SWP_NOSIZE | SWP_NOZORDER);
     const CRect bar = ItemRect(main->GetContent().GetChildren().front());
-    for (const bool hasMenu : {false, true}) {  // an open one of the main frame
+    for (const bool hasMenu : {false, true}) {  // whether a menu of the main frame is open
         CRect more;
         ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"more", more));
         if (hasMenu) Click(more.CenterPoint());
@@ -446,7 +446,7 @@ TEST_F(SingleDocumentTest, ReturningFromAnotherProgramActivatesTheChosenFrame) {
     }
 }
 
-// Also when another panel brings its document to the front.
+// A click on a document, or on a panel of that document, brings the document to the front.
 TEST_F(SingleDocumentTest, PanelsOfTheMainFrameStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
@@ -504,7 +504,7 @@ TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     }
 }
 
-// For instance by a property that is read.
+// A property that is read during the update may close the document.
 TEST_F(SingleDocumentTest, FloatingPanelsAreSavedIfTheirDocumentIsDestroyedDuringItsUpdate) {
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
@@ -690,7 +690,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
 
 TEST_F(SingleDocumentTest, TheArrangementIsRestoredAfterARestart) {
     Document document = Open(L"First");
-    Close(Open(L"Closed"));  // which has the same layout
+    Close(Open(L"Closed"));  // the closed document has the same layout
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     uiMgr.ShowDocker(L"texts", document.context, true, nullptr);
     Run();
@@ -725,10 +725,11 @@ TEST_F(SingleDocumentTest, FloatingPanelsAreScaledWithTheMonitor) {
     }
 }
 
-// Documents that the user has not rearranged do not count, however often they are saved.
+// Documents that the user has not rearranged do not affect new ones, however often they are saved.
 TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
-    // A bar in a drawing needs no place, also when the user has put something there.
+    // A bar inside a drawing needs no place in the saved layout, even if the user has added an item to the
+    // bar.
     const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
     view.CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"second");
     manager.GetBarDataMgr()->FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);

@@ -120,7 +120,7 @@ protected:
         view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
         view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
         Run();
-        Run();  // the caption of the buttons follows the pages one step later
+        Run();  // the button that names the page is updated one step later
     }
     void Drag(CPoint from, CPoint to) {
         display.MovePointer(from);
@@ -138,7 +138,7 @@ protected:
         Strip().ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    // 0 to 6 from the left; the fourth shows the pages.
+    // Returns a point in a button, 0 to 6 from the left. Button 3 shows the number of the current page.
     CPoint Button(int index) {
         const int length = Strip().GetTabControlHeight() - 1;
         const int status = Strip().GetScrollButWidth() - length / 2 - 6 * length;
@@ -258,7 +258,7 @@ TEST_F(TabsTest, HoldingDraggedDataOverATabShowsItsPage) {
     data->Release();
 }
 
-// For instance by closing the document.
+// A click on a tab may close the document, which destroys the tab strip.
 TEST_F(TabsTest, AClickMayDestroyTheStrip) {
     document.onClick = [&] { view.reset(); };
     Click(Tab(1));

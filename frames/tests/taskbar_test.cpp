@@ -6,7 +6,7 @@
 
 namespace {
 
-// Exists before the taskbar service, which looks for the desktop once.
+// Must exist before the taskbar service, which looks for the desktop's taskbar only once.
 RecordingTaskbar desktop;
 
 class DocumentWindow : public CWnd {

@@ -43,11 +43,12 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
-// They keep their windows and content. Panels and bars that differ in the next workspace are created again.
+// Panels and bars that differ in the next workspace are created again. The others keep their windows and
+// content.
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {
-        const wchar_t *change, *attribute;  // of the user's document
+        const wchar_t *change, *attribute;  // path and attribute in the user's document
         std::vector<bool> stay;
     } cases[] = {
         {L"", L"", {true, true, true, true}},
@@ -100,7 +101,7 @@ TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     }
 }
 
-// Its former host is deleted, and the next workspace may hide the panel.
+// The former host of a kept panel is deleted with the old layout, and the next workspace may hide the panel.
 TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
     Start(panelFrame);
     ShowDocker(L"colors");

@@ -1,11 +1,11 @@
-// Values that follow each other: of sources, of code, of scripts, and of a control of the program's own.
+// Bindings between data sources and code, scripts, and a custom control of the program.
 
 #include "include/UIItems.h"
 #include "include/tests/paint.h"
 
 namespace {
 
-// A bar as long as its value, which a press sets.
+// Shows its value as the length of a bar. A press sets the value.
 class Gauge : public WItemControl<Gauge, WCmnUI_UIItem_NonWnd> {
 public:
     explicit Gauge(WCmnUI_GlobalItemProperties& properties)
@@ -60,7 +60,7 @@ TEST_F(HostTest, ABindingMadeInCodeFollowsItsSourceBothWays) {
         width = 8;
         EXPECT_EQ(paint.width, 8);
 
-        // Together with a control of the frame
+        // Creates a bind from a text, for a property that is also bound to a control in the frame.
         const std::unique_ptr<Framework::IDataBind<int>> filledBind(Framework::CreateDataBind<int>(
             context, L"*Bind(DataSource=PaintDS;Path=Filled;BindType=TwoWay;UpdateType=SuperImmediate)"));
         ASSERT_TRUE(filledBind);
@@ -113,7 +113,7 @@ TEST_F(HostTest, ABindFollowsTheActiveDrawing) {
     });
 }
 
-TEST_F(HostTest, ItsScriptsReadAndWriteAndCall) {
+TEST_F(HostTest, ScriptsReadAndWritePropertiesAndCallMethods) {
     Run([&] {
         using namespace Framework::Internal;
         PaintDS& paint = PaintOf(context);
@@ -144,14 +144,14 @@ TEST_F(HostTest, ItsScriptsReadAndWriteAndCall) {
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"OnSave")->FireEvent(nullptr), S_OK);
         EXPECT_EQ(paint.saved, 0);
         display.Run(50);
-        EXPECT_EQ(paint.saved, 1) << "after the message in work";
+        EXPECT_EQ(paint.saved, 1) << "runs after the current message";
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"Width")->FireEvent(nullptr),
                   E_INVALIDARG);
         DestroyVariantBindMap(binds);
     });
 }
 
-TEST_F(HostTest, AControlOfItsOwnTakesPart) {
+TEST_F(HostTest, ACustomControlShowsAndWritesItsBoundValue) {
     Run([&] {
         const CRect place = Place(L"gauge");
         EXPECT_EQ(place.Size(), CSize(100, 16));

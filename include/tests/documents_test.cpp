@@ -1,4 +1,4 @@
-// Documents in tabs, as docs/programs.md shows them.
+// The example of docs/programs.md for documents in tabs.
 
 #include <fstream>
 #include <sstream>
@@ -12,7 +12,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// A thread of each document that has something for the user interface all the time.
+// Each document has a thread that queues tasks for the user interface without a pause.
 class ReaderDS : public DataSource<ReaderDS> {
 public:
     void FillDataSourceMap() {
@@ -31,7 +31,7 @@ public:
     static inline int open = 0, heard = 0;
 
 private:
-    std::shared_ptr<void> news;  // until it is heard
+    std::shared_ptr<void> news;  // keeps the last task until it has run
     std::jthread thread;
 };
 const DataSourceFactory<ReaderDS> readerFactory(L"view");
@@ -87,7 +87,7 @@ DataSourceFactory<PagesDS> pagesFactory(L"frame");
 
 }  // namespace
 
-TEST(DocumentsInTabs, GoWithTheirViewsAndWithTheProgram) {
+TEST(DocumentsInTabs, AreDestroyedWithTheirViewsAndWithTheProgram) {
     std::ifstream source("include/tests/documents_test.cpp"), page("docs/programs.md");
     std::stringstream own, shown;
     own << source.rdbuf();

@@ -1,4 +1,5 @@
-// What a program opens, shows and is asked: drags, menus, tips, shortcuts, customising.
+// Drags, menus, message boxes, tooltips, shortcuts and customising in a program that uses the exported
+// headers.
 
 #include "include/DialogDataSources.h"
 #include "include/Functions.h"
@@ -8,8 +9,8 @@
 
 namespace {
 
-// Dialogs for customising that only write down what they are asked.
-class CustomizeNotes : public Framework::Internal::ICustomize {
+// Records which dialogs for customising are to be shown.
+class RecordingCustomize : public Framework::Internal::ICustomize {
 public:
     void ShowExportWorkspaceDialog(IDataContext*) override { log += L"export "; }
     void ShowImportWorkspaceDialog(IDataContext*) override { log += L"import "; }
@@ -36,7 +37,7 @@ public:
 
 }  // namespace
 
-TEST_F(HostTest, WhatItDragsIsDroppedOnTheFrame) {
+TEST_F(HostTest, DataFromAWindowOfTheProgramIsDroppedOnTheFrame) {
     Run([&] {
         PaintWindow window;
         const CPoint start(700, 500);
@@ -66,7 +67,7 @@ TEST_F(HostTest, WhatItDragsIsDroppedOnTheFrame) {
     });
 }
 
-TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
+TEST_F(HostTest, ANativeMenuIsShownByTheFramework) {
     Run([&] {
         PaintWindow window;
         CMenu menu;
@@ -83,7 +84,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
         } cases[] = {{0, 0, 1, {11}},
                      {3, TPM_RETURNCMD, 13, {13}},
                      {3, TPM_RETURNCMD | TPM_NONOTIFY, 13, {}},
-                     {1, TPM_RETURNCMD, 0, {}}};  // the window has no use for it now
+                     {1, TPM_RETURNCMD, 0, {}}};  // PaintWindow disables this command
         for (const auto& c : cases) {
             display.QueueStep([&] { display.MovePointer(CPoint(655, 455)); });
             display.QueueStep([&] {
@@ -93,7 +94,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
                 EXPECT_EQ(
                     Framework::Menu::TrackPopupMenu(menu.m_hMenu, 0, 0, 0, 0, window.m_hWnd, nullptr, false),
                     0)
-                    << "one at a time";
+                    << "only one menu can be open";
             });
             if (!c.result) display.QueueStep([&] { display.Key(VK_ESCAPE); });
             EXPECT_EQ(Framework::Menu::TrackPopupMenu(menu.m_hMenu, c.flags, 650, 450, 0, window.m_hWnd,
@@ -106,7 +107,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
         CMenu more;
         more.CreatePopupMenu();
         more.AppendMenu(MF_STRING, 21, L"Mirror");
-        menu.AppendMenu(MF_STRING, 14, L"");  // nothing to show
+        menu.AppendMenu(MF_STRING, 14, L"");  // has no text, so it is left out
         menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(more.m_hMenu), L"&More");
         window.SetFocus();
         for (const int key : {int{'M'}, VK_RETURN, VK_ESCAPE, VK_ESCAPE})
@@ -118,7 +119,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
     });
 }
 
-TEST_F(HostTest, ItsQuestionsOpenInItsMiddleOnAnyMonitor) {
+TEST_F(HostTest, MessageBoxesAreCentredOnTheFrameOnAnyMonitor) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     display.SetMonitors(
         {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
@@ -141,7 +142,7 @@ TEST_F(HostTest, ItsQuestionsOpenInItsMiddleOnAnyMonitor) {
     display.SetMonitors(monitors);
 }
 
-TEST_F(HostTest, ItsFrameComesBackAsItWasOnAnyMonitor) {
+TEST_F(HostTest, TheFrameReturnsToItsPlaceOnAnyMonitor) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     display.SetMonitors(
         {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
@@ -163,7 +164,7 @@ TEST_F(HostTest, ItsFrameComesBackAsItWasOnAnyMonitor) {
     display.SetMonitors(monitors);
 }
 
-TEST_F(HostTest, ItsOldDialogsHaveTheFrameworksTips) {
+TEST_F(HostTest, NativeWindowsShowTooltipsOfTheFramework) {
     Run([&] {
         TestFolder folder;
         std::ofstream(folder.Path("Tips.xml")) << "<resources><text id='plain'>Plain/TH=Pen</text><text "
@@ -181,14 +182,14 @@ TEST_F(HostTest, ItsOldDialogsHaveTheFrameworksTips) {
         EXPECT_FALSE(isTipOpen());
         display.MovePointer(CPoint(620, 460));
         display.Run(3000);
-        EXPECT_TRUE(isTipOpen()) << "a dialog of its document";
+        EXPECT_TRUE(isTipOpen()) << "the tooltip is a dialog of the UI document";
         display.MovePointer(CPoint(790, 590));
         display.Run(3000);
         EXPECT_FALSE(isTipOpen());
     });
 }
 
-TEST_F(HostTest, ItsShortcutsRunFromWindowsOfItsOwnAndAreEdited) {
+TEST_F(HostTest, ShortcutsWorkInNativeWindowsAndCanBeEdited) {
     Run([&] {
         ICmnUI_ShortCutKeyMgr* const keys = GetFrameworkManager()->GetFrame()->GetShortCutKeyMgr();
         ASSERT_TRUE(keys);
@@ -210,7 +211,7 @@ TEST_F(HostTest, ItsShortcutsRunFromWindowsOfItsOwnAndAreEdited) {
         EXPECT_TRUE(runs('S'));
         EXPECT_FALSE(runs('B'));
 
-        // As its dialog for shortcuts does
+        // Adds a shortcut as a dialog for shortcuts does.
         auto& editor = *GetFrameworkManager()->GetInterface<_ICmnUI_ShortCutKeyMgr>();
         Framework::Internal::IKeySequence* typed = nullptr;
         editor.CreateKeySequence(typed, 1);
@@ -221,7 +222,7 @@ TEST_F(HostTest, ItsShortcutsRunFromWindowsOfItsOwnAndAreEdited) {
         typed->Release();
         Str text;
         keys->GetShortCutKeyText(L"save", text);
-        EXPECT_EQ(text, L"Ctrl+B\nCtrl+S") << "the user's own first";
+        EXPECT_EQ(text, L"Ctrl+B\nCtrl+S") << "the user's own keys come first";
         EXPECT_TRUE(runs('B'));
 
         keys->EnableShortCutKeys(0, nullptr);
@@ -229,9 +230,9 @@ TEST_F(HostTest, ItsShortcutsRunFromWindowsOfItsOwnAndAreEdited) {
     });
 }
 
-TEST_F(HostTest, ATestStandsInForTheDialogsOfCustomising) {
+TEST_F(HostTest, TestsCanReplaceTheDialogsForCustomising) {
     Run([&] {
-        CustomizeNotes notes;
+        RecordingCustomize notes;
         Framework::Internal::SetCustomizeForTests(&notes);
         CWnd* const frame = GetFrameworkManager()->GetFrameWnd();
         constexpr WPARAM exportWorkspace = 18, importWorkspace = 19;
@@ -242,7 +243,7 @@ TEST_F(HostTest, ATestStandsInForTheDialogsOfCustomising) {
     });
 }
 
-TEST_F(HostTest, AnItemIsDraggedFromItsDialogOntoABar) {
+TEST_F(HostTest, AnItemIsDraggedFromADialogOntoABar) {
     Run([&] {
         Framework::Internal::ICustomize& customize = Customize();
         customize.SetCustomizeMode(true);
@@ -269,7 +270,7 @@ TEST_F(HostTest, AnItemIsDraggedFromItsDialogOntoABar) {
     });
 }
 
-TEST_F(HostTest, ItsArchivesKnowTheClassesOfItsModules) {
+TEST_F(HostTest, ClassesOfAddedModulesAreFoundByName) {
     static const CRuntimeClass shape{"PaintShape", sizeof(CObject), 1, nullptr, &CObject::classCObject};
     AFX_MODULE_STATE module;
     module.m_classList = {&shape};

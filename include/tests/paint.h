@@ -1,5 +1,5 @@
 #pragma once
-// A small paint program that knows the exported headers alone, and a user in front of it.
+// A small paint program that uses only the exported headers, and functions to run and operate it.
 
 #include "include/Automation.h"
 #include "include/Bindings.h"
@@ -13,7 +13,7 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::Customize;
 using Framework::Internal::WUIDriver;
 
-// The program's data: one for the frame, and one for each drawing.
+// The data source of the program: one object for the frame, and one for each drawing.
 class PaintDS : public DataSource<PaintDS> {
 public:
     void FillDataSourceMap() {
@@ -102,7 +102,7 @@ protected:
     IDataContext* context = nullptr;  // of the frame
 };
 
-// A window of the program's own: it drags a colour away, knows commands, and has tips.
+// A native window that can start a drag, records its commands, and has tooltips.
 class PaintWindow : public CWnd {
 public:
     PaintWindow() {

@@ -1,4 +1,4 @@
-// Small services that a program asks for by themselves.
+// Small services of the framework: clipboard, keys, warnings, tabs and pop-ups.
 
 #include "datasources/MessageBoxW.h"
 #include "include/EventsAndServices.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// The pages of a drawing, in the strip below it.
+// The tabs of three pages, with a context menu.
 class Pages : public WUpdateTabBehavior {
 public:
     class Menu : public WRPopupMenuBehavior {
@@ -40,7 +40,7 @@ public:
     int page = 0;
 };
 
-// What the program does with the commands of its frame.
+// Records the commands that reach the program.
 class Commands : public CCmdTarget {
 public:
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) override {
@@ -52,7 +52,7 @@ public:
 
 }  // namespace
 
-TEST_F(HostTest, ItHearsOfTheClipboardAndOfKeys) {
+TEST_F(HostTest, TheProgramIsNotifiedOfTheClipboardAndReadsModifierKeys) {
     Run([&] {
         EXPECT_EQ(GetAppNameFromXMLConfig(), L"Writer");
         int changes = 0;
@@ -85,12 +85,13 @@ TEST_F(HostTest, ItHearsOfTheClipboardAndOfKeys) {
     });
 }
 
-TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
+TEST_F(HostTest, TheUserCanDisableAWarning) {
     Framework::WarningManager::Register(L"Overwrite", L"", false);
     Run([&] {
         Framework::WarningManager::OnInitInstance();
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
-        // From then on the box is not shown, and Yes is the answer: no other one may switch it off.
+        // The user ticks the box that hides the question from now on. This only works with Yes, which is then
+        // the answer each time.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
             display.QueueStep([&] {
                 CRect tick;
@@ -110,7 +111,7 @@ TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
     Framework::WarningManager::Unregister(L"Overwrite");
 }
 
-TEST_F(HostTest, ItsPagesHaveTabsAndAMenu) {
+TEST_F(HostTest, PagesHaveTabsWithAMenu) {
     Run([&] {
         Commands commands;
         AfxGetApp()->SetCommandTarget(&commands);
@@ -139,7 +140,7 @@ TEST_F(HostTest, ItsPagesHaveTabsAndAMenu) {
     });
 }
 
-TEST_F(HostTest, ItClosesWhatItOpened) {
+TEST_F(HostTest, TheProgramClosesPopupsThatItHasOpened) {
     Run([&] {
         auto& windows = dynamic_cast<WUserInterfaceMgr&>(*context->GetUIMgr());
         WBasePopupDialogOwner launcher;

@@ -1,4 +1,4 @@
-// A program each of whose callbacks fails in turn.
+// Runs a program once for each of its callbacks, which throws exceptions in that run.
 
 #include "containers/IViewHost.h"
 #include "include/HostServices.h"
@@ -7,11 +7,11 @@
 
 namespace {
 
-// Where it fails now: with a text, an exception and something else, and then no more.
+// In its first three calls, the chosen callback throws a text, a standard exception and a number.
 struct Trouble {
-    static void Meet(std::string_view callback) {
-        if (callback != at) return;
-        switch (met++) {
+    static void ThrowIfChosen(std::string_view callback) {
+        if (callback != failingCallback) return;
+        switch (calls++) {
             case 0:
                 throw Str(L"out of paper");
             case 1:
@@ -22,12 +22,12 @@ struct Trouble {
                 return;
         }
     }
-    static inline std::string_view at;
-    static inline int met = 0;
+    static inline std::string_view failingCallback;
+    static inline int calls = 0;
 };
 template <class Result>
-Result MeetAt(std::string_view callback, Result answer) {
-    Trouble::Meet(callback);
+Result ThrowOrReturn(std::string_view callback, Result answer) {
+    Trouble::ThrowIfChosen(callback);
     return answer;
 }
 
@@ -53,21 +53,21 @@ public:
 
     Str GetName() { return savedName; }
     void SetName(const Str& name) { savedName = name; }
-    Str GetCaption() { return MeetAt("caption", Str(L"Run")); }
-    int GetVisible() { return MeetAt("visible", 1); }
-    int GetEnabled() { return MeetAt("enable", 1); }
+    Str GetCaption() { return ThrowOrReturn("caption", Str(L"Run")); }
+    int GetVisible() { return ThrowOrReturn("visible", 1); }
+    int GetEnabled() { return ThrowOrReturn("enable", 1); }
     int GetMark() { return mark; }
     void SetMark(int newMark) {
-        Trouble::Meet("a setter");
+        Trouble::ThrowIfChosen("a setter");
         mark = newMark;
     }
     WXmlNode GetItems() {
-        Trouble::Meet("items");
+        Trouble::ThrowIfChosen("items");
         document.LoadFromString(L"<container><itemData guid='red' text='Red'/></container>");
         return document.GetRootNode();
     }
     TmsUtils::Any GetCreate() {
-        Trouble::Meet("createDelegate");
+        Trouble::ThrowIfChosen("createDelegate");
         return TmsUtils::MakeDelegate<&TroubleDS::Create>(this);
     }
     Framework::PEHandle Create(Framework::PEHandle& parent) {
@@ -77,30 +77,30 @@ public:
     }
     WCmnUI_List GetSwatches() {
         WCmnUI_ListItem swatch;
-        swatch.SetPaintItemCallback([](const WCmnUI_ListItem&) { Trouble::Meet("a swatch"); });
+        swatch.SetPaintItemCallback([](const WCmnUI_ListItem&) { Trouble::ThrowIfChosen("a swatch"); });
         WCmnUI_List swatches;
         swatches.AddItem(swatch);
         return swatches;
     }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&TroubleDS::CountRows>(this); }
     TmsUtils::Any GetRowAt() { return TmsUtils::MakeDelegate<&TroubleDS::MakeRow>(this); }
-    unsigned long long CountRows() { return MeetAt("virtualSize", 2ull); }
+    unsigned long long CountRows() { return ThrowOrReturn("virtualSize", 2ull); }
     WXmlNode MakeRow(unsigned long long) {
-        Trouble::Meet("virtualIndexToItem");
+        Trouble::ThrowIfChosen("virtualIndexToItem");
         return document.GetRootNode().GetNode(L"itemData");
     }
     void OnDragOver(Framework::DropDataPtr data) {
-        Trouble::Meet("onDragOver");
+        Trouble::ThrowIfChosen("onDragOver");
         data->effect = DROPEFFECT_COPY;
     }
     void OnDrop(Framework::DropDataPtr data) {
-        Trouble::Meet("onDrop");
+        Trouble::ThrowIfChosen("onDrop");
         data->effect = DROPEFFECT_COPY;
         ++heard["onDrop"];
     }
     void Hear(const Str& event) {
         const std::string name = TmsPlatform::ToUtf8(event.AsView());
-        Trouble::Meet(name);
+        Trouble::ThrowIfChosen(name);
         ++heard[name];
     }
 
@@ -109,7 +109,7 @@ public:
 
     struct Window : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_PAINT) Trouble::Meet("a window");
+            if (message == WM_PAINT) Trouble::ThrowIfChosen("a window");
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } window;
@@ -119,7 +119,7 @@ private:
 };
 const DataSourceFactory<TroubleDS> troubleFactory(L"frame");
 
-// An item of the program's own.
+// A custom item.
 class Meter : public WItemControl<Meter, WCmnUI_UIItem_NonWnd> {
 public:
     using WItemControl::WItemControl;
@@ -130,31 +130,31 @@ public:
     }
     int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_NONE; }
-    void UpdateItem() override { Trouble::Meet("UpdateItem"); }
+    void UpdateItem() override { Trouble::ThrowIfChosen("UpdateItem"); }
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION) override {
-        Trouble::Meet("CalculateLayoutProperties");
+        Trouble::ThrowIfChosen("CalculateLayoutProperties");
         Framework::LayoutProperties size;
         size.SetFixed(CSize(20, 16));
         return size;
     }
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override {
-        Trouble::Meet("PerformLayoutInRect");
+        Trouble::ThrowIfChosen("PerformLayoutInRect");
         WItemControl::PerformLayoutInRect(rect, mover);
     }
-    void DrawUIItem(const Framework::DCXCDC&) override { Trouble::Meet("DrawUIItem"); }
+    void DrawUIItem(const Framework::DCXCDC&) override { Trouble::ThrowIfChosen("DrawUIItem"); }
 };
 const ElementRegistration<ElementFactory<Meter>> meterRegistration(L"meter");
 
-// Opens pop-ups of the program's own.
+// The owner of a pop-up that the program opens.
 struct Launcher : WBasePopupDialogOwner {
     CRect PopupGetLaunchSiteRect() override {
-        return MeetAt("PopupGetLaunchSiteRect", CRect(500, 400, 560, 420));
+        return ThrowOrReturn("PopupGetLaunchSiteRect", CRect(500, 400, 560, 420));
     }
-    void PopupOnCancel() override { Trouble::Meet("PopupOnCancel"); }
+    void PopupOnCancel() override { Trouble::ThrowIfChosen("PopupOnCancel"); }
     void PopupOnDestroy() override {
-        Trouble::Meet("PopupOnDestroy");
+        Trouble::ThrowIfChosen("PopupOnDestroy");
         ++closed;
     }
     int closed = 0;
@@ -191,20 +191,21 @@ constexpr char troubleDocument[] = R"xml(
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
-// What the host gives, and what it listens to.
+// A program with callbacks for everything that it can set or listen to.
 class TroubledProgram : public Program {
 public:
     TroubledProgram() : Program(programInfo + std::string(troubleDocument)) {
-        data.onIdle = {nullptr, [](void*, long) { return MeetAt("onIdle", false); }};
-        data.loopPredicate = {nullptr, [](void*, bool) { return MeetAt("loopPredicate", true); }};
-        data.beforeWait = {nullptr, [](void*) { Trouble::Meet("beforeWait"); }};
-        data.preTranslate = {nullptr, [](void*, MSG*) { return MeetAt("preTranslate", false); }};
-        data.closeQuery = {nullptr, [](void*, bool) { return MeetAt("closeQuery", true); }};
+        data.onIdle = {nullptr, [](void*, long) { return ThrowOrReturn("onIdle", false); }};
+        data.loopPredicate = {nullptr, [](void*, bool) { return ThrowOrReturn("loopPredicate", true); }};
+        data.beforeWait = {nullptr, [](void*) { Trouble::ThrowIfChosen("beforeWait"); }};
+        data.preTranslate = {nullptr, [](void*, MSG*) { return ThrowOrReturn("preTranslate", false); }};
+        data.closeQuery = {nullptr, [](void*, bool) { return ThrowOrReturn("closeQuery", true); }};
         for (const wchar_t* const event : events) broadcaster.AddListener(event, Listener(event));
-        hook = broadcaster.RegisterEventHook(
-            {nullptr, [](void*, Str, const std::vector<TmsUtils::Any>&) { Trouble::Meet("an event hook"); }});
+        hook = broadcaster.RegisterEventHook({nullptr, [](void*, Str, const std::vector<TmsUtils::Any>&) {
+                                                  Trouble::ThrowIfChosen("an event hook");
+                                              }});
         TmsFrmWk::WelcomeScreenDependency welcome;
-        welcome.isWelcomeView = [](const WCmnUI_Guid&) { return MeetAt("isWelcomeView", false); };
+        welcome.isWelcomeView = [](const WCmnUI_Guid&) { return ThrowOrReturn("isWelcomeView", false); };
         TmsFrmWk::InjectDependency(welcome);
     }
     ~TroubledProgram() {
@@ -214,7 +215,7 @@ public:
     }
     void OnApplicationExit() override {
         Program::OnApplicationExit();
-        Trouble::Meet("OnApplicationExit");
+        Trouble::ThrowIfChosen("OnApplicationExit");
     }
 
 private:
@@ -222,8 +223,9 @@ private:
                                                 L"FrameworkManagerListChanged", L"ToolbarListChanged",
                                                 L"AppIdle"};
     static TmsUtils::Delegate<void()> Listener(const wchar_t* event) {
-        return {const_cast<wchar_t*>(event),
-                [](void* name) { Trouble::Meet(TmsPlatform::ToUtf8(static_cast<const wchar_t*>(name))); }};
+        return {const_cast<wchar_t*>(event), [](void* name) {
+                    Trouble::ThrowIfChosen(TmsPlatform::ToUtf8(static_cast<const wchar_t*>(name)));
+                }};
     }
 
     IAppEventBroadcaster& broadcaster = IAppEventBroadcaster::GetInstance();
@@ -240,7 +242,7 @@ protected:
         display.Click(place.CenterPoint());
         display.Run(1000);
     }
-    // Until it has worked: each is refused three times at most.
+    // Repeats the action until it works. It fails three times at most.
     template <class F>
     void Try(const char* what, const F& works, const std::function<void()>& act) {
         for (int i = 0; i < 4 && !works(); ++i) act();
@@ -253,14 +255,14 @@ protected:
 
 }  // namespace
 
-// By Return, until the dialog has closed.
+// Presses Return until the dialog has closed.
 static void Answer() {
     static HeadlessDisplay& display = HeadlessDisplay::Get();
     IDataContext* const context = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
     if (!context || !context->GetUIMgr()->IsFrameOpen(L"question", context)) return;
     display.Key(VK_RETURN);
     display.QueueStep([] {
-        display.AdvanceTime(500);  // the button is seen to go down first
+        display.AdvanceTime(500);  // the button looks pressed for a moment first
         display.QueueStep(Answer);
     });
 }
@@ -272,7 +274,8 @@ void TroubleTest::Use(const std::wstring& name) {
     const auto hasHeard = [&](const char* event) { return [&, event] { return trouble.heard[event] > 0; }; };
 
     std::vector<IUserInterfaceMgr::Task> tasks;
-    for (int i = 0; i < 4; ++i) tasks.push_back(windows.QueueUITask([] { Trouble::Meet("a task"); }));
+    for (int i = 0; i < 4; ++i)
+        tasks.push_back(windows.QueueUITask([] { Trouble::ThrowIfChosen("a task"); }));
     const Str page = windows.ShowView(L"page", context, L"", 0, nullptr, WFrameWindow::NoHolder());
     display.Run(1000);
     Click(L"mark");
@@ -332,7 +335,7 @@ void TroubleTest::Use(const std::wstring& name) {
     for (int i = 0; i < 3; ++i) display.QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
 }
 
-TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
+TEST_F(TroubleTest, FailingCallbacksNeitherEndTheProgramNorLoseInput) {
     const char* const callbacks[] = {"onIdle",
                                      "loopPredicate",
                                      "beforeWait",
@@ -386,8 +389,8 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
     const char* former = "";
     for (const char* const callback : callbacks) {
         SCOPED_TRACE(std::string(callback) + " fails, before it " + former);
-        Trouble::at = callback;
-        Trouble::met = 0;
+        Trouble::failingCallback = callback;
+        Trouble::calls = 0;
         TroubledProgram program;
         const int exitCode = program.Run([&] {
             const HWND frame = GetFrameworkManager()->GetFrameWnd()->m_hWnd;
@@ -406,7 +409,7 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
             Use(name);
         });
         EXPECT_EQ(exitCode, 0);
-        EXPECT_EQ(Trouble::met > 0, *callback != 0) << "it is called";
+        EXPECT_EQ(Trouble::calls > 0, *callback != 0) << "whether the callback was called";
         display.Reset();
         former = callback;
     }

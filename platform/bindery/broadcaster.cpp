@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // in the order of registration, over all names
+    uint64_t number : 63 = 0;  // higher for later registrations, also under other names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -30,8 +30,8 @@ struct RegistrationHash {
     }
 };
 
-// A lock that is taken twice for each listener, but held only for moments: taking it must be cheap, waiting
-// for it need not be.
+// A lock that is taken twice for each listener, but only held for moments. So taking it must be fast, while
+// waiting for it may be slow.
 class BriefLock {
 public:
     void lock() {
@@ -43,11 +43,12 @@ private:
     std::atomic<bool> isTaken = false;
 };
 
-// A call of UpdateListeners that is under way on some thread.
-struct Pass {
+// A call of UpdateListeners that has not returned yet, on any thread.
+struct RunningUpdate {
     std::thread::id thread = std::this_thread::get_id();
-    DelegateMemento running;  // the listener that is being called; other threads may have to wait for it
-    Pass* next = nullptr;
+    DelegateMemento
+        runningListener;  // the listener that is being called; other threads may have to wait for it
+    RunningUpdate* next = nullptr;
     TmsPlatform::CallAll all;
 };
 
@@ -55,7 +56,7 @@ struct Pass {
 
 namespace details {
 
-// The listeners of a broadcaster. A running pass keeps this object alive, even if a listener destroys the
+// The listeners of a broadcaster. A running update keeps this object alive, even if a listener destroys the
 // broadcaster. Listeners are called without the lock.
 class Broadcaster::State {
 public:
@@ -78,9 +79,9 @@ public:
         // that is still running.
         WaitForCalls(lock, &listener);
     }
-    void End() {
+    void Stop() {
         std::unique_lock lock(mutex);
-        hasEnded = true;
+        isStopped = true;
         WaitForCalls(lock, nullptr);
     }
 
@@ -101,30 +102,30 @@ public:
         }
         std::sort(places.begin(), places.end(),
                   [](const Place& a, const Place& b) { return a.number < b.number; });
-        Pass pass;
-        Begin(pass);
-        OrderedSet<Registration, RegistrationHash> told;
+        RunningUpdate update;
+        BeginUpdate(update);
+        OrderedSet<Registration, RegistrationHash> notified;
         for (const Place& place : places) {
             const Registration registration = place.entry->second[place.position];
-            if (!hasEnded && registration && told.Add(registration))
-                Call(lock, pass, registration, place.entry->first);
+            if (!isStopped && registration && notified.Add(registration))
+                Call(lock, update, registration, place.entry->first);
         }
         for (Entry* entry : walked) EndWalk(*entry);
-        EndPass(lock, pass);
+        EndUpdate(lock, update);
     }
-    void Tell(const std::vector<Str>& names) {
+    void Notify(const std::vector<Str>& names) {
         std::unique_lock lock(mutex);
-        Pass pass;
-        Begin(pass);
-        for (const Str& name : names) TellOne(lock, pass, name);
-        EndPass(lock, pass);
+        RunningUpdate update;
+        BeginUpdate(update);
+        for (const Str& name : names) NotifyListenersOf(lock, update, name);
+        EndUpdate(lock, update);
     }
-    void Tell(const Str& name) {
+    void Notify(const Str& name) {
         std::unique_lock lock(mutex);
-        Pass pass;
-        Begin(pass);
-        TellOne(lock, pass, name);
-        EndPass(lock, pass);
+        RunningUpdate update;
+        BeginUpdate(update);
+        NotifyListenersOf(lock, update, name);
+        EndUpdate(lock, update);
     }
 
     bool HasListeners(const Str& name) const {
@@ -148,33 +149,33 @@ public:
 
 private:
     using List = OrderedSet<Registration, RegistrationHash>;
-    using Entry = std::unordered_map<Str, List>::value_type;  // its address never changes
+    using Entry = std::unordered_map<Str, List>::value_type;  // entries never change their address
 
-    void TellOne(std::unique_lock<BriefLock>& lock, Pass& pass, const Str& name) {
+    void NotifyListenersOf(std::unique_lock<BriefLock>& lock, RunningUpdate& update, const Str& name) {
         const auto found = lists.find(name);
         if (found == lists.end()) return;
         Entry& entry = *found;
         entry.second.BeginWalk();
         const size_t length = entry.second.GetLength();
-        for (size_t i = 0; i < length && !hasEnded; ++i)
+        for (size_t i = 0; i < length && !isStopped; ++i)
             if (const Registration registration = entry.second[i])
-                Call(lock, pass, registration, entry.first);
+                Call(lock, update, registration, entry.first);
         EndWalk(entry);
     }
-    void Call(std::unique_lock<BriefLock>& lock, Pass& pass, const Registration& registration,
+    void Call(std::unique_lock<BriefLock>& lock, RunningUpdate& update, const Registration& registration,
               const Str& name) {
-        pass.running = registration.delegate;
+        update.runningListener = registration.delegate;
         lock.unlock();
-        pass.all.Call([&] { return L"A listener of " + std::wstring(name); },
-                      [&] {
-                          if (registration.wantsName)
-                              TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
-                          else
-                              TmsUtils::Delegate<void()>{registration.delegate}();
-                      });
+        update.all.Call([&] { return L"A listener of " + std::wstring(name); },
+                        [&] {
+                            if (registration.wantsName)
+                                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
+                            else
+                                TmsUtils::Delegate<void()>{registration.delegate}();
+                        });
         lock.lock();
-        pass.running = {};
-        if (waiting > 0) callEnded->notify_all();
+        update.runningListener = {};
+        if (waitingThreads > 0) callEnded->notify_all();
     }
     void EndWalk(Entry& entry) {
         entry.second.EndWalk();
@@ -184,47 +185,47 @@ private:
         if (entry.second.GetLength() == 0) lists.erase(Str(entry.first));
     }
 
-    void Begin(Pass& pass) {
-        pass.next = passes;
-        passes = &pass;
+    void BeginUpdate(RunningUpdate& update) {
+        update.next = runningUpdates;
+        runningUpdates = &update;
     }
-    // All listeners have been called: now throws the first exception of one of them again.
-    void EndPass(std::unique_lock<BriefLock>& lock, Pass& pass) {
-        Pass** link = &passes;
-        while (*link != &pass) link = &(*link)->next;
-        *link = pass.next;
+    // Ends the update. All listeners have been called, so throws the first exception of one of them again.
+    void EndUpdate(std::unique_lock<BriefLock>& lock, RunningUpdate& update) {
+        RunningUpdate** link = &runningUpdates;
+        while (*link != &update) link = &(*link)->next;
+        *link = update.next;
         lock.unlock();
-        pass.all.End();
+        update.all.End();
     }
 
-    bool RunsElsewhere(const DelegateMemento* delegate) const {  // null: any
-        for (const Pass* pass = passes; pass; pass = pass->next)
-            if (pass->running && (!delegate || pass->running == *delegate) &&
-                pass->thread != std::this_thread::get_id())
+    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any listener
+        for (const RunningUpdate* update = runningUpdates; update; update = update->next)
+            if (update->runningListener && (!delegate || update->runningListener == *delegate) &&
+                update->thread != std::this_thread::get_id())
                 return true;
         return false;
     }
     void WaitForCalls(std::unique_lock<BriefLock>& lock, const DelegateMemento* delegate) {
-        if (!RunsElsewhere(delegate)) return;
+        if (!RunsOnOtherThread(delegate)) return;
         if (!callEnded) callEnded = std::make_unique<std::condition_variable_any>();
-        ++waiting;
-        callEnded->wait(lock, [&] { return !RunsElsewhere(delegate); });
-        --waiting;
+        ++waitingThreads;
+        callEnded->wait(lock, [&] { return !RunsOnOtherThread(delegate); });
+        --waitingThreads;
     }
 
     mutable BriefLock mutex;
     std::unique_ptr<std::condition_variable_any> callEnded;  // created for the first thread that waits
     std::unordered_map<Str, List> lists{2};                  // most objects have few names
-    Pass* passes = nullptr;
-    int waiting = 0;
+    RunningUpdate* runningUpdates = nullptr;
+    int waitingThreads = 0;
     uint64_t lastNumber = 0;
-    bool hasEnded = false;
+    bool isStopped = false;
     std::atomic<int> references = 1;
 };
 
 Broadcaster::~Broadcaster() {
     if (State* const held = state.exchange(nullptr)) {
-        held->End();
+        held->Stop();
         held->Release();
     }
 }
@@ -252,9 +253,9 @@ void Broadcaster::UpdateListeners(const Str& names) {
     if (names == L"*")
         held->NotifyAll();
     else if (names.Find(L',') < 0 || held->HasListeners(names))
-        held->Tell(names);
+        held->Notify(names);
     else
-        held->Tell(TmsUtils::String::Split(names, L",", true, true));
+        held->Notify(TmsUtils::String::Split(names, L",", true, true));
 }
 
 bool Broadcaster::AreListenersAvailable(const Str& name) const {

@@ -2,8 +2,8 @@
 
 #include "platform/bindery/provider.h"
 
-// Exists while a property of a data source is read or written, or a method runs. Such a call may destroy the
-// context of its own data source: `Await` postpones that until the call has returned.
+// Exists while a property of a data source is read or written, or a method runs. Such a call may close the
+// context of its own data source. `Postpone` delays the destruction until the call has returned.
 class DataSourceCall {
 public:
     explicit DataSourceCall(const IDataSource* source) : source(source), outer(innermost) {
@@ -11,25 +11,26 @@ public:
     }
     ~DataSourceCall() {
         innermost = outer;
-        if (isAwaited) [[unlikely]]
-            Finish();
+        if (hasPendingSteps) [[unlikely]]
+            RunPendingSteps();
     }
     DataSourceCall(const DataSourceCall&) = delete;
     DataSourceCall& operator=(const DataSourceCall&) = delete;
 
     // Runs `step` when the last call on this thread into a data source of the provider has returned. False:
     // there is no such call, and `step` is not run.
-    static bool Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
-    static bool AwaitAll(const TmsUtils::Delegate<void()>& step);  // the same for all providers
+    static bool Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
+    // Runs `step` after the last call on this thread into any data source.
+    static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);
 
 private:
-    static bool Await(DataSourceCall* call, const TmsUtils::Delegate<void()>& step);
-    void Finish() const;
+    static bool Postpone(DataSourceCall* call, const TmsUtils::Delegate<void()>& step);
+    void RunPendingSteps() const;
 
     [[gnu::tls_model("initial-exec")]] static inline constinit thread_local DataSourceCall* innermost =
         nullptr;
 
     const IDataSource* const source;
     DataSourceCall* const outer;
-    bool isAwaited = false;
+    bool hasPendingSteps = false;
 };

@@ -16,7 +16,8 @@ class WXmlNode;
 class ITamsoGeneric {
 public:
     virtual ~ITamsoGeneric() = default;
-    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }  // false: none, `out` is unchanged
+    // False: there is no such interface, and `out` is unchanged.
+    virtual bool FindInterfaceByIID(const GUID&, void** /*out*/) { return false; }
 };
 
 // An object with properties and methods, which documents bind by name.

@@ -4,7 +4,8 @@
 
 namespace TmsBindery {
 
-// Returns, for the log, why a data source is not found: there is none, or its factory serves other contexts.
+// Returns, for the log, why a data source is not found: there is none, or its factory creates it only for
+// other contexts.
 TmsStringT<wchar_t> DescribeMissingSource(const TmsStringT<wchar_t>& name);
 
 }  // namespace TmsBindery

@@ -28,7 +28,7 @@ public:
         if (positions) positions->erase(entry);
         entries[position] = {};
         --count;
-        Tidy();
+        RemoveHoles();
         return true;
     }
 
@@ -39,7 +39,7 @@ public:
     void BeginWalk() { ++walks; }
     void EndWalk() {
         --walks;
-        Tidy();
+        RemoveHoles();
     }
 
 private:
@@ -59,7 +59,7 @@ private:
     }
     // Removes the holes, but not between BeginWalk and EndWalk, and not before they make up half of the
     // entries: otherwise each removal would move a long set.
-    void Tidy() {
+    void RemoveHoles() {
         if (walks > 0 || entries.size() < 2 * count || entries.size() == count) return;
         std::erase_if(entries, [](const Entry& entry) { return !entry; });
         UpdatePositions();

@@ -23,10 +23,10 @@ static std::atomic<unsigned> registrations = 0;
 unsigned TmsBindery::CountSourceRegistrations() { return registrations; }
 
 // Whether one of the factory's contexts is among the categories, in any letter case.
-static bool Serves(IDataSourceFactory* factory, const Str& categories) {
-    const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
+static bool IsFactoryFor(IDataSourceFactory* factory, const Str& categories) {
+    const auto contexts = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
     for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
-        for (const Str& name : served)
+        for (const Str& name : contexts)
             if (EqualsNoCase(name, category)) return true;
     return false;
 }
@@ -53,7 +53,7 @@ public:
         const Str::View wanted = name ? name : L"";
         for (const Entry& entry : entries)
             if (entry.name.AsView() == wanted) return entry.dataSource;
-        return MakeWaiting(wanted);
+        return CreatePending(wanted);
     }
     IDataSource* FindDataSource(const wchar_t* name) override {
         for (DataSourceProvider* provider = this; provider; provider = provider->parent)
@@ -66,7 +66,7 @@ public:
     }
 
     void AddDataSource(IDataSource* dataSource) override {
-        if (!dataSource || Holds(dataSource)) return;
+        if (!dataSource || Contains(dataSource)) return;
         entries.push_back({dataSource->GetDataSourceName(), dataSource});
         ++registrations;
         if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
@@ -78,18 +78,19 @@ public:
     IDataContext* GetDataContext() override { return context; }
     const Str& GetCategories() override { return categories; }
 
-    // Creates the data source of each factory, in order. One that is looked up meanwhile is created at once.
-    void Fill(std::vector<IDataSourceFactory*> factories) {
-        waiting = std::move(factories);
-        while (!waiting.empty()) Make(waiting.begin());
+    // Creates the data source of each factory, in order. If a data source looks up another one, that one is
+    // created first.
+    void CreateDataSources(std::vector<IDataSourceFactory*> factories) {
+        pendingFactories = std::move(factories);
+        while (!pendingFactories.empty()) CreateWith(pendingFactories.begin());
     }
-    // The factory creates its data source when that is first looked up.
-    void AwaitRequest(IDataSourceFactory* factory) {
-        ForgetFactory(factory);
-        waiting.push_back(factory);
+    // Lets the factory create its data source when that is looked up for the first time.
+    void CreateOnRequest(IDataSourceFactory* factory) {
+        RemoveFactory(factory);
+        pendingFactories.push_back(factory);
     }
-    void ForgetFactory(IDataSourceFactory* factory) { std::erase(waiting, factory); }
-    // Calls `use` for this provider, and for those of all contexts below.
+    void RemoveFactory(IDataSourceFactory* factory) { std::erase(pendingFactories, factory); }
+    // Calls `use` for this provider and for the providers of all contexts below it.
     template <class F>
     void ForEach(const F& use) {
         use(*this);
@@ -103,7 +104,7 @@ public:
         }
     }
 
-    bool Holds(const IDataSource* dataSource) const {
+    bool Contains(const IDataSource* dataSource) const {
         return std::any_of(entries.begin(), entries.end(),
                            [&](const Entry& e) { return e.dataSource == dataSource; });
     }
@@ -120,15 +121,16 @@ private:
         IDataSource* dataSource;
     };
 
-    IDataSource* MakeWaiting(Str::View name) {
-        const auto wanted = std::find_if(waiting.begin(), waiting.end(), [&](IDataSourceFactory* factory) {
-            return factory->GetDataSourceName().AsView() == name && Serves(factory, categories);
-        });
-        return wanted == waiting.end() ? nullptr : Make(wanted);
+    IDataSource* CreatePending(Str::View name) {
+        const auto wanted =
+            std::find_if(pendingFactories.begin(), pendingFactories.end(), [&](IDataSourceFactory* factory) {
+                return factory->GetDataSourceName().AsView() == name && IsFactoryFor(factory, categories);
+            });
+        return wanted == pendingFactories.end() ? nullptr : CreateWith(wanted);
     }
-    IDataSource* Make(std::vector<IDataSourceFactory*>::iterator position) {
+    IDataSource* CreateWith(std::vector<IDataSourceFactory*>::iterator position) {
         IDataSourceFactory* const factory = *position;
-        waiting.erase(position);  // while a data source is being created, it is not found yet
+        pendingFactories.erase(position);  // while a data source is being created, it is not found yet
         IDataSource* made = nullptr;
         try {
             made = factory->Create(this);
@@ -145,43 +147,44 @@ private:
     Str categories;
     IDataContext* context;
     std::vector<Entry> entries;
-    std::vector<IDataSourceFactory*> waiting;
+    std::vector<IDataSourceFactory*> pendingFactories;
     std::unordered_set<DataSourceImpl*> users;  // the data sources that have this provider
 };
 
 void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }
 
 // The steps that wait for the end of a call on this thread.
-static thread_local std::vector<std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>>> awaiting;
+static thread_local std::vector<std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>>> pendingSteps;
 
-void DataSourceCall::Finish() const {
+void DataSourceCall::RunPendingSteps() const {
     const auto waits = [&](const auto& entry) { return entry.first == this; };
-    for (auto next = std::find_if(awaiting.begin(), awaiting.end(), waits); next != awaiting.end();
-         next = std::find_if(awaiting.begin(), awaiting.end(), waits)) {
+    for (auto next = std::find_if(pendingSteps.begin(), pendingSteps.end(), waits);
+         next != pendingSteps.end(); next = std::find_if(pendingSteps.begin(), pendingSteps.end(), waits)) {
         const auto step = next->second;
-        awaiting.erase(next);
+        pendingSteps.erase(next);
         step();
     }
 }
 
-bool DataSourceCall::Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step) {
+bool DataSourceCall::Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step) {
     DataSourceCall* outermost = nullptr;
     for (DataSourceCall* call = provider ? innermost : nullptr; call; call = call->outer)
-        if (static_cast<DataSourceProvider*>(provider)->Holds(call->source)) outermost = call;
-    return Await(outermost, step);
+        if (static_cast<DataSourceProvider*>(provider)->Contains(call->source)) outermost = call;
+    return Postpone(outermost, step);
 }
 
-bool DataSourceCall::AwaitAll(const TmsUtils::Delegate<void()>& step) {
+bool DataSourceCall::PostponeForAll(const TmsUtils::Delegate<void()>& step) {
     DataSourceCall* outermost = innermost;
     while (outermost && outermost->outer) outermost = outermost->outer;
-    return Await(outermost, step);
+    return Postpone(outermost, step);
 }
 
-bool DataSourceCall::Await(DataSourceCall* call, const TmsUtils::Delegate<void()>& step) {
+bool DataSourceCall::Postpone(DataSourceCall* call, const TmsUtils::Delegate<void()>& step) {
     if (!call) return false;
-    call->isAwaited = true;
+    call->hasPendingSteps = true;
     const std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>> entry(call, step);
-    if (std::find(awaiting.begin(), awaiting.end(), entry) == awaiting.end()) awaiting.push_back(entry);
+    if (std::find(pendingSteps.begin(), pendingSteps.end(), entry) == pendingSteps.end())
+        pendingSteps.push_back(entry);
     return true;
 }
 
@@ -191,31 +194,32 @@ class Registrar : public IDataSourceRegistrar {
 public:
     void Register(IDataSourceFactory* factory) override {
         factories.push_back(factory);
-        root.ForEach([&](DataSourceProvider& provider) { provider.AwaitRequest(factory); });
+        root.ForEach([&](DataSourceProvider& provider) { provider.CreateOnRequest(factory); });
         ++registrations;
     }
     void UnRegister(IDataSourceFactory* factory) override {
         std::erase(factories, factory);
-        root.ForEach([&](DataSourceProvider& provider) { provider.ForgetFactory(factory); });
+        root.ForEach([&](DataSourceProvider& provider) { provider.RemoveFactory(factory); });
     }
     void OnApplicationStart() override {}
     void OnApplicationEnd() override {
         root.DestroyDataSources();
-        for (IDataSourceFactory* factory : factories) root.AwaitRequest(factory);
+        for (IDataSourceFactory* factory : factories) root.CreateOnRequest(factory);
     }
     IDataSourceProvider* GetRootProvider() override { return &root; }
     const std::vector<IDataSourceFactory*>& GetFactories() const { return factories; }
     void OnNewProvider(IDataSourceProvider* provider) override {
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
-            if (!Serves(factory, provider->GetCategories())) continue;
-            // A program registers later than the library, whose data source of that name it replaces.
+            if (!IsFactoryFor(factory, provider->GetCategories())) continue;
+            // A program registers its factories later than the library. The later factory for a name
+            // replaces the earlier one.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });
             matching.push_back(factory);
         }
-        static_cast<DataSourceProvider*>(provider)->Fill(std::move(matching));
+        static_cast<DataSourceProvider*>(provider)->CreateDataSources(std::move(matching));
     }
 
 private:
@@ -283,7 +287,7 @@ void DataSourceImpl::UpdateListeners(const Str& names) {
 
 Str details::BareClassName(const std::type_info& type) {
     const std::wstring name = TmsPlatform::DescribeType(type);
-    // Only the "::" outside of template arguments separates.
+    // Only a "::" outside of template arguments ends a namespace.
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {

@@ -15,7 +15,7 @@ public:
     virtual IDataContext* GetDataContext() = 0;
     virtual const TmsStringT<wchar_t>& GetCategories() = 0;
 
-    static void Destroy(IDataSourceProvider* provider);  // and its data sources, the latest first
+    static void Destroy(IDataSourceProvider* provider);  // also destroys its data sources, the latest first
 
 protected:
     virtual ~IDataSourceProvider() = default;
@@ -26,26 +26,26 @@ class IDataSourceFactory {
 public:
     virtual ~IDataSourceFactory() = default;
     virtual const TmsStringT<wchar_t>& GetDataSourceName() = 0;
-    virtual IDataSource* Create(IDataSourceProvider* provider) = 0;  // or null
+    virtual IDataSource* Create(IDataSourceProvider* provider) = 0;  // may return null
     virtual const wchar_t* GetContextNames() = 0;                    // categories, separated by ","
 };
 
 class IDataSourceRegistrar {
 public:
-    static IDataSourceRegistrar& GetInstance();  // from before main until the end of the process
+    static IDataSourceRegistrar& GetInstance();  // exists from before main until the end of the process
 
     virtual void Register(IDataSourceFactory* factory) = 0;
     virtual void UnRegister(IDataSourceFactory* factory) = 0;
     virtual void OnApplicationStart() = 0;
     virtual void OnApplicationEnd() = 0;  // destroys the data sources of the root provider
     virtual IDataSourceProvider* GetRootProvider() = 0;
-    virtual void OnNewProvider(IDataSourceProvider* provider) = 0;  // creates its data sources
+    virtual void OnNewProvider(IDataSourceProvider* provider) = 0;  // creates the provider's data sources
 
 protected:
     virtual ~IDataSourceRegistrar() = default;
 };
 
-// static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
+// Usage: static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
 template <class X>
 class __attribute__((visibility("hidden"))) DataSourceFactory : public IDataSourceFactory {
 public:
@@ -91,8 +91,8 @@ protected:
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
-    // Called when a listener is registered on this data source while it has no data listeners: the place to
-    // add them.
+    // Should call AddDataListener. Is called when a listener is registered on this data source while it has
+    // no data listeners.
     virtual void InitDataListeners() {}
 
 private:

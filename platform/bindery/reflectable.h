@@ -48,14 +48,14 @@ public:
         std::initializer_list<DelegateTag> candidates) = 0;
     // Returns the value type of a property or the signature of a method. Null: the name is unknown.
     virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
-    // The type of the first name that is known. Null: none is.
+    // The type of the first name that exists, or null.
     virtual const runtime_type_base* GetDelegatesType(std::initializer_list<Str> names) = 0;
     // Empty unless the name exists with exactly this signature.
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // sorted by name
 
-    // A handler is called once, while the object is being destroyed. Its derived parts are gone by then, so
-    // the handler must not use it.
+    // A handler is called once, while the object is being destroyed. It must not use the object, because the
+    // derived parts are already destroyed.
     virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
     virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 
@@ -86,8 +86,8 @@ private:
     std::map<TmsStringT<wchar_t>, Record> records;
 };
 
-// The handlers that are called when an object is destroyed. They may remove themselves and others while they
-// run.
+// The handlers that are called when an object is destroyed. While a handler runs, it may remove itself and
+// other handlers.
 class DestroyedHandlers {
 public:
     using Handler = TmsUtils::Delegate<void()>;
@@ -97,7 +97,7 @@ public:
     void Run();
 
 private:
-    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first one
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first handler
 };
 
 }  // namespace details

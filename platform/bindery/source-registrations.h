@@ -2,8 +2,8 @@
 
 namespace TmsBindery {
 
-// Counts the data sources and factories that have been added so far. When it has changed, items whose data
-// source was missing try again.
+// Counts the data sources and factories that have been added so far. When the number changes, items whose
+// data source was missing look for it again.
 unsigned CountSourceRegistrations();
 
 }  // namespace TmsBindery

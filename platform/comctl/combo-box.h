@@ -50,15 +50,16 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
-// Own messages of the classic controls library. Both close an open list. ACCEPT takes the row that a key has
-// marked, or with Return also the one under the pointer; CANCEL restores the former selection.
+// Messages of our own that close an open list. ACCEPT chooses the row that was marked by a key or by typing,
+// and during Return also the row under the pointer. Without such a row it cancels. CANCEL restores the former
+// selection.
 inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
 inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 
 inline constexpr DWORD STATE_SYSTEM_PRESSED = 0x8;
 struct COMBOBOXINFO {
     DWORD cbSize = sizeof(COMBOBOXINFO);
-    RECT rcItem, rcButton;  // the combo's client coordinates
+    RECT rcItem, rcButton;  // in client coordinates of the combo
     DWORD stateButton = 0;
     HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;  // hwndItem: the edit, else the combo
 };

@@ -274,8 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// Also true while the focus is in a list that a subclass shows in place of this one. It answers
-// CB_GETDROPPEDSTATE then.
+// True while the focus is in the combo, or in a list of a subclass, which then returns true for
+// CB_GETDROPPEDSTATE.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }
@@ -521,10 +521,10 @@ void ComboBox::RememberMarkedRow() {
 void ComboBox::ShowNewRows() {
     const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
-    selectionBefore = selection;  // its row may have moved
+    selectionBefore = selection;  // the selected row may have moved
 }
 
-// Below the face, or above it when there is more room.
+// The list is below the combo, or above it if it does not fit below and there is more room above.
 CRect ComboBox::DropRect() const {
     CRect face;
     GetWindowRect(window, &face);

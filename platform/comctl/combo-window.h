@@ -24,7 +24,7 @@ public:
     const std::vector<Item>& Items() const { return items; }
     int RowHeight() const;
     HFONT RowFont() const { return Font(); }
-    void Choose(int row);  // closes the open list with this row; an invalid one cancels it
+    void Choose(int row);  // closes the open list and selects the row; an invalid row cancels
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -47,7 +47,8 @@ private:
     void OnGotFocus();
     void OnLostFocus();
 
-    // The open list. Choose and Cancel close it and report how it ended; CloseUp only closes it.
+    // The open list. Choose and Cancel close it and notify the parent whether a row was chosen. CloseUp only
+    // closes it.
     void Drop();
     void Cancel();
     void CloseWithMarkedRow();  // after a click outside the combo: takes the marked row
@@ -79,7 +80,7 @@ private:
     TypeAhead typed;
     int rowHeight = 0;                         // 0: depends on the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: not set by WM_SETDROPHEIGHTS
-    int selectionBefore = -1;                  // when the list was opened; Cancel restores it
+    int selectionBefore = -1;                  // selection when the list was opened; Cancel restores it
     int markedRow = -1;                        // highlighted row, kept while the program changes the rows
     std::wstring markedText;                   // text of markedRow
     Appearance appearance = Appearance::Field;
@@ -96,15 +97,15 @@ class ComboList : public NativeControl {
 public:
     void SetCombo(ComboBox* newCombo) { combo = newCombo; }
     void Show(const CRect& rect, int row);
-    void Place(const CRect& rect, int row);  // also when the rows of an open list have changed
+    void Place(const CRect& rect, int row);  // also called when the rows of an open list have changed
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
-    void Mark(int row) { isMarked = true, SetHighlight(row); }  // by a key or by typing
+    void Mark(int row) { isMarked = true, SetHighlight(row); }  // for rows found by a key or by typing
     int ChosenRow() const;                                      // row to take when the list closes; -1: none
     int RowsPerPage() const;
     void Scroll(int rows);
-    void OnPointer(CPoint screenPoint);   // also for moves that the combo has captured
+    void OnPointer(CPoint screenPoint);   // also called for mouse moves that the combo has captured
     int RowAt(CPoint clientPoint) const;  // -1: none
 
 protected:

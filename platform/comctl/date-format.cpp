@@ -31,7 +31,8 @@ std::wstring Info(int item) {
 
 using Names = std::vector<std::wstring>;
 
-// The names of months or days in the program's language; empty: the language is unknown.
+// The names of months or days in the language of the program. If ICU does not know that language, they are in
+// the user's language. Empty: ICU has no names.
 Names ReadNames(const char* kind, const char* width) {
     struct Closer {
         void operator()(UResourceBundle* bundle) const { ures_close(bundle); }
@@ -82,7 +83,7 @@ constexpr std::pair<wchar_t, DatePart::Kind> letters[] = {
 
 }  // namespace
 
-// Names are in the language of the program. The locale only decides how dates are written.
+// The month's name in the language of the program, or in that of the locale if ICU has no names.
 std::wstring MonthName(int month, bool isShort) {
     static const Names names = ReadNames("monthNames", "wide"),
                        shortNames = ReadNames("monthNames", "abbreviated");
@@ -97,7 +98,8 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// The locale names a reference date, and counts the first day of the week from its weekday.
+// The locale gives a reference date, and the first day of the week as a number that counts from the weekday
+// of that date.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));
@@ -320,7 +322,7 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
             return false;
     }
     if (day < 0) day = time.wDay;
-    if (day <= 31) day = std::min(day, DaysOf(result.wYear, result.wMonth));  // as near as the month allows
+    if (day <= 31) day = std::min(day, DaysOf(result.wYear, result.wMonth));  // the last day of a short month
     if (!DatePart{.kind = DatePart::Day}.Set(result, day)) return false;
     time = result;
     return true;

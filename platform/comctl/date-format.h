@@ -17,7 +17,7 @@ struct DatePart {
     std::wstring Show(const SYSTEMTIME& time) const;
     // Changes this part by `count` and wraps around, from December to January. Only the year does not wrap.
     SYSTEMTIME Step(const SYSTEMTIME& time, int count) const;
-    bool Set(SYSTEMTIME& time, int value) const;    // false: the value is impossible
+    bool Set(SYSTEMTIME& time, int value) const;    // false: the value does not fit this part
     bool IsFull(const std::wstring& digits) const;  // no further digit fits
 };
 
@@ -30,13 +30,14 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
 std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();
 
-std::wstring MonthName(int month, bool isShort);  // from 1
-int FindMonth(std::wstring_view beginning);       // the first month whose name begins so; 0: none
+std::wstring MonthName(int month, bool isShort);  // 1 is January
+int FindMonth(std::wstring_view beginning);       // the first month whose name begins with the text; 0: none
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();
 int DaysOf(int year, int month);
 int WeekDayOf(int year, int month, int day);
 SYSTEMTIME AddDays(const SYSTEMTIME& time, int days);
-SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);  // a day that the month lacks becomes its last one
+// If the new month does not have the day, the result is the last day of that month.
+SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);
 
 }  // namespace TmsControls

@@ -62,7 +62,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // Typing in progress is kept. It changes the new value when it ends.
+            // Text that the user is typing is kept. It changes the new value when typing ends.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -197,7 +197,8 @@ void DateField::RestoreTypedText() {
     if (kept.text) BeginFreeText(*kept.text, false);
 }
 
-// Puts a text from the clipboard into the parts, as if the user had typed it.
+// Splits the text from the clipboard into the parts. A text that does not fit is edited as free text, if the
+// parent can read such texts.
 void DateField::Paste() {
     const std::wstring text = FirstLineOnClipboard(window);
     const auto numbers = NumbersIn(text);
@@ -211,8 +212,6 @@ void DateField::Paste() {
     }
 }
 
-// If the numbers are no valid time in the order of the parts, the parent of the field may understand the
-// text.
 void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers) {
     SYSTEMTIME changed = time;
     std::vector<DatePart> all = parts;
@@ -361,7 +360,6 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     }
 }
 
-// Any sign ends a part, not only the separator of the format.
 void DateField::OnChar(wchar_t character) {
     if (current >= parts.size()) return;
     if (character >= L'0' && character <= L'9') return OnDigit(character);
@@ -394,13 +392,14 @@ bool DateField::TypeMonth(wchar_t letter) {
     return true;
 }
 
-// Users may type a whole date from any part on, and with the year first, whatever the format says.
+// Any sign ends a part, not only the separator of the format. Users may start a whole date at any part, and
+// with the year, whatever the format says.
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
     if (endsPart) SelectNextTypedPart();
     if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsComplete())
-        return BeginFreeText(ShownText() + sign, false);  // a time may follow
+        return BeginFreeText(ShownText() + sign, false);  // the user may add a time of day
     if (IsTime() || typedSinceSelection.empty() || !writingOrder.empty()) return;
     typedSinceSelection += sign;
 
@@ -418,7 +417,7 @@ void DateField::OnSign(wchar_t sign) {
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
     const bool hasDate = yearFirst.size() == 3;
-    for (const size_t i : order)  // the time, which follows the date
+    for (const size_t i : order)  // the parts of the time follow the date
         if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
@@ -488,7 +487,7 @@ void DateField::Paint(HDC dc) {
     }
 }
 
-// Free text, which the owner of the field understands
+// Free text, which the parent of the field reads
 
 std::wstring DateField::ShownPart(size_t index) const {
     return typed[index].empty() ? parts[index].Show(time) : typed[index];
@@ -510,8 +509,8 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// Returns the numbers in a text: one for each part, then those of a time, if there is one. Empty: the text
-// does not fit. The month may be a name, and a name may also stand alone.
+// Returns one text for each part, then the numbers of a time of day, if there is one. The month may be a
+// name, also without any number. Empty: the text does not fit the parts.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
@@ -524,7 +523,7 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         while (i < text.size() && isDigit()) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));
         while (i < text.size() && isLetter()) part += text[i++];
-        constexpr size_t shortestName = 3;  // shorter words are no names
+        constexpr size_t shortestName = 3;
         if (!part.empty() && (!name || !name->empty() || part.size() < shortestName || !FindMonth(part)))
             return {};
         if (!part.empty()) *name = part;
@@ -674,7 +673,7 @@ void DateField::OnDaySelected(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // the scale depends on the monitor there
+    GetWindowRect(field.Window(), &place);  // the monitor of the field determines the scale
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;

@@ -36,8 +36,8 @@ private:
     void EraseDigit();
     void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
-    void MoveToPart(int step);   // 0: to the first part
-    void SelectNextTypedPart();  // to the part that is written next; stays at the last one
+    void MoveToPart(int step);   // step 0: to the first part
+    void SelectNextTypedPart();  // selects the part that the user types next; stays at the last part
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
@@ -49,7 +49,8 @@ private:
     void Paste();
     void KeepTypedText();
     void RestoreTypedText();
-    // Sets the time from `numbers`, one for each part. If that is not possible, the parent may read `text`.
+    // Sets the time from `numbers`: one for each part, then perhaps a time of day. If they are no valid time,
+    // the parent may read `text`.
     void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void NotifyChange();
     void Notify(UINT code);
@@ -65,20 +66,21 @@ private:
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time;
-    SYSTEMTIME formerTime;     // before the calendar opened, or set since
+    SYSTEMTIME formerTime;     // restored by Escape in the calendar
     bool isDayChosen = false;  // since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool ignoresNextRightKey = false;  // the selection has just moved on from a full part
-    std::wstring typedSinceSelection;  // digits and separators typed since the user chose a part
+    bool ignoresNextRightKey = false;  // true after the selection has moved on from a full part by itself
+    std::wstring typedSinceSelection;  // digits and separators typed without other input in between
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {
-        SYSTEMTIME time;  // value of the field then; if it changes, the typing is dropped
+        // Value of the field when it was disabled. If the value changes, the typed text is dropped.
+        SYSTEMTIME time;
         std::vector<std::wstring> typed;
         size_t current;
         bool ignoresNextRightKey;

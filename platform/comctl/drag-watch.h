@@ -1,5 +1,5 @@
 #pragma once
-// Lets Escape cancel a drag, whichever window has the focus. The key does nothing else then.
+// Lets Escape cancel a drag, whichever window has the focus. Escape has no other effect then.
 #include "platform/kernel/types.h"
 
 #include <functional>

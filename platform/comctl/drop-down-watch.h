@@ -31,7 +31,7 @@ private:
     std::function<void()> close, closeByClick;
     HHOOK hook = nullptr;
     HWND field = nullptr;
-    CRect formerFieldRect;  // when the drop-down opened
+    CRect formerFieldRect;  // place of the field when the drop-down opened
 };
 
 }  // namespace TmsControls

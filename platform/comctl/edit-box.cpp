@@ -237,8 +237,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             if (text.Length() == 0) Invalidate();
             return TRUE;
         case WM_SETCURSOR:
-            // Remembers the scroll position: the box may get the focus before the button message comes, which
-            // scrolls it.
+            // Remembers the scroll position: the box may get the focus before the button message, and getting
+            // the focus scrolls the text.
             if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
                 next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
                 scrollAtPress = {scrollX, firstLine};
@@ -335,7 +335,7 @@ void EditBox::OnFocus(bool gained) {
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
-        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end of a number may look like another number
+        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // otherwise only the end of a long number would show
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
@@ -400,8 +400,8 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// Messages by which the program changes the text. They are applied to the text without the composition. Then
-// the composition is shown again.
+// Whether the program changes the text, its selection or its state by this message. The message is then
+// applied to the text without the composition, and the composition is shown again.
 bool EditBox::ChangesFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
@@ -593,7 +593,7 @@ void EditBox::Paste() {
 void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
     if (GetFocus() != window) {
         SetFocus(window);
-        if (GetFocus() != window) return;  // a focus handler has moved it away again
+        if (GetFocus() != window) return;  // a focus handler has moved the focus on
     }
     if (const auto scroll = std::exchange(scrollAtPress, std::nullopt)) ScrollTo(scroll->x, scroll->y);
     const LONG now = GetMessageTime();
@@ -713,7 +713,8 @@ CRect EditBox::TextRect() const {
     return rect;
 }
 
-// Leaves out the frame and its round corners, for which the parent would have to paint, too.
+// Invalidates the text without the frame, because the round corners of the frame would make the parent
+// repaint, too.
 void EditBox::InvalidateText() {
     CRect rect = TextRect();
     rect.right += Scaled(1);
@@ -792,7 +793,7 @@ void EditBox::ScrollToCaret() {
 }
 
 // The scroll position that shows the beginning of the text. A text that reads from the right begins at its
-// right end; ClampScroll limits the value to that.
+// right end: the largest number is returned, and ClampScroll reduces it.
 int EditBox::BeginningX() const {
     const bool isFromRight = !IsMultiLine() && !IsPassword() &&
                              TmsDrawing::FindReading(text.Get()) == TmsDrawing::Reading::FromRight;

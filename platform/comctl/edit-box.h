@@ -10,7 +10,7 @@
 namespace TmsControls {
 
 void CopyToClipboard(HWND window, std::wstring_view text);
-std::wstring FirstLineOnClipboard(HWND window);  // the first one that is not empty
+std::wstring FirstLineOnClipboard(HWND window);  // the first line that is not empty
 
 // The window class "EDIT".
 class EditBox : public NativeControl {
@@ -55,7 +55,7 @@ private:
     size_t NextWord() const;  // from the caret; a password counts as one word
     size_t PreviousWord() const;
 
-    // Changes by the user. Edit runs one, updates the layout and notifies the parent.
+    // Changes by the user. Edit runs `change`, updates the layout and notifies the parent.
     template <class Change>
     bool Edit(Change&& change);
     void Insert(std::wstring_view added, EditText::Kind kind, bool canUndo = true);
@@ -121,7 +121,7 @@ private:
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;
     TextRange dragOrigin;                 // the word or paragraph where the drag began
-    std::optional<CPoint> scrollAtPress;  // scrollX and firstLine
+    std::optional<CPoint> scrollAtPress;  // scrollX and firstLine when the mouse was pressed
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
 };

@@ -59,10 +59,11 @@ void EditLines::Layout(const std::wstring& text) {
 void EditLines::Update(const std::wstring& text, size_t at, size_t removed, size_t inserted) {
     if (!multiLine || lines.empty()) return Layout(text);
 
-    // From the start of the touched paragraph (a line end before the place may have joined or split)...
+    // The first line to lay out again. It may be in the paragraph before the change, because the change may
+    // have joined or split the two paragraphs.
     size_t first = LineOf(at > 0 ? at - 1 : 0);
     while (first > 0 && lines[first - 1].next == lines[first - 1].end) --first;
-    // ...to the first paragraph that only moves.
+    // The first line after the changed paragraph. From there on, lines only move.
     size_t last = LineOf(at + removed);
     while (last < lines.size() && lines[last].next == lines[last].end) ++last;
     last = std::min(last + 1, lines.size());

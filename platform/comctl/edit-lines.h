@@ -22,7 +22,7 @@ public:
     // `wraps` only line ends break it.
     void Reset(HFONT font, int width, bool wraps, bool multiLine, wchar_t passwordCharacter);
     void Layout(const std::wstring& text);
-    // After a change at `at`: only the touched paragraphs are measured again.
+    // Updates the lines after a change at `at`. Measures only the changed paragraphs, if possible.
     void Update(const std::wstring& text, size_t at, size_t removed, size_t inserted);
 
     size_t Count() const { return lines.size(); }
@@ -38,7 +38,8 @@ public:
     int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
     // The position between two characters that is nearest to x, at most LastCaretPosition().
     size_t PositionAt(const std::wstring& text, size_t line, int x) const;
-    // If the line was wrapped at a blank, this position is in front of the blank.
+    // The last caret position in the line: in front of the blank at which the line was wrapped, otherwise at
+    // its end.
     size_t LastCaretPosition(const std::wstring& text, size_t line) const;
 
 private:

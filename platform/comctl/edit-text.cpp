@@ -42,8 +42,8 @@ void EditText::Set(std::wstring_view newText) {
 }
 
 void EditText::Respell(std::wstring_view newText) {
-    if (undone.empty()) return Set(newText);
-    if (undone.back().kind == Kind::Spelling) UndoOne();
+    if (undoStack.empty()) return Set(newText);
+    if (undoStack.back().kind == Kind::Spelling) UndoOne();
     const size_t shorter = std::min(text.size(), newText.size());
     size_t start = 0, same = 0;  // same: equal characters at the end
     while (start < shorter && text[start] == newText[start]) ++start;
@@ -52,9 +52,9 @@ void EditText::Respell(std::wstring_view newText) {
         ++same;
     const size_t removed = text.size() - same - start;
     const std::wstring_view inserted = newText.substr(start, newText.size() - same - start);
-    undone.push_back(
+    undoStack.push_back(
         {start, text.substr(start, removed), std::wstring(inserted), anchor, caret, Kind::Spelling});
-    redone.clear();
+    redoStack.clear();
     Apply(start, removed, inserted);
     merges = false;
 }
@@ -89,26 +89,28 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     const bool continuesWord = kind == Kind::Typing && MergeCompletion(range);
     if (!canUndo) {
         ClearHistory();
-    } else if (continuesWord || (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
-                                 undone.back().at + undone.back().inserted.size() == range.start)) {
-        undone.back().inserted += with;
+    } else if (continuesWord || (merges && kind == Kind::Typing && range.IsEmpty() && !undoStack.empty() &&
+                                 undoStack.back().at + undoStack.back().inserted.size() == range.start)) {
+        undoStack.back().inserted += with;
     } else {
-        if (undone.size() >= historyLength) undone.erase(undone.begin());
-        if (!undone.empty() && undone.front().kind == Kind::Spelling) undone.erase(undone.begin());
-        undone.push_back({range.start, std::wstring(Part(range)), std::wstring(with), anchor, caret, kind});
+        if (undoStack.size() >= historyLength) undoStack.erase(undoStack.begin());
+        if (!undoStack.empty() && undoStack.front().kind == Kind::Spelling)
+            undoStack.erase(undoStack.begin());
+        undoStack.push_back(
+            {range.start, std::wstring(Part(range)), std::wstring(with), anchor, caret, kind});
     }
-    redone.clear();
+    redoStack.clear();
     Apply(range.start, range.Length(), with);
     merges = canUndo && kind == Kind::Typing;
     return true;
 }
 
 // When the user types over the selected remainder of a completed word, merges the completion into what was
-// typed before, so that one Undo removes the whole word. False: there was no completion.
+// typed before, so that one Undo removes the whole word. False: `rest` is no such remainder.
 bool EditText::MergeCompletion(TextRange rest) {
-    if (rest.IsEmpty() || undone.size() < 2 || undone.back().kind != Kind::Spelling) return false;
-    const Change& spelled = undone.back();
-    Change& typed = undone.end()[-2];
+    if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Spelling) return false;
+    const Change& spelled = undoStack.back();
+    Change& typed = undoStack.end()[-2];
     const size_t typedEnd = typed.at + typed.inserted.size();
     if (typed.kind != Kind::Typing || rest.start < typedEnd || spelled.at < typed.at ||
         spelled.at + spelled.removed.size() > typedEnd ||
@@ -116,7 +118,7 @@ bool EditText::MergeCompletion(TextRange rest) {
         return false;
     typed.inserted.replace(spelled.at - typed.at, spelled.removed.size(), spelled.inserted);
     typed.inserted.resize(rest.start - typed.at);
-    undone.pop_back();
+    undoStack.pop_back();
     return true;
 }
 
@@ -126,15 +128,15 @@ bool EditText::Erase(TextRange range) {
     anchor = range.start;
     caret = range.end;
     if (!ReplaceSelection({})) return false;
-    undone.back().anchor = oldAnchor;  // undoing puts the caret back where it was, selecting nothing
-    undone.back().caret = oldCaret;
+    undoStack.back().anchor = oldAnchor;  // otherwise Undo would select the restored text
+    undoStack.back().caret = oldCaret;
     return true;
 }
 
 bool EditText::Undo() {
-    if (undone.empty()) return false;
+    if (undoStack.empty()) return false;
     const size_t length = text.size();
-    const bool wasRespelled = undone.back().kind == Kind::Spelling;
+    const bool wasRespelled = undoStack.back().kind == Kind::Spelling;
     if (wasRespelled) UndoOne();
     UndoOne();
     if (wasRespelled) lastChange = {0, length, text.size()};
@@ -142,36 +144,36 @@ bool EditText::Undo() {
 }
 
 bool EditText::Redo() {
-    if (redone.empty()) return false;
+    if (redoStack.empty()) return false;
     const size_t length = text.size();
     RedoOne();
-    if (redone.empty() || redone.back().kind != Kind::Spelling) return true;
+    if (redoStack.empty() || redoStack.back().kind != Kind::Spelling) return true;
     RedoOne();
     lastChange = {0, length, text.size()};
     return true;
 }
 
 void EditText::UndoOne() {
-    Change change = std::move(undone.back());
-    undone.pop_back();
+    Change change = std::move(undoStack.back());
+    undoStack.pop_back();
     Apply(change.at, change.inserted.size(), change.removed);
     anchor = change.anchor;
     caret = change.caret;
-    redone.push_back(std::move(change));
+    redoStack.push_back(std::move(change));
     merges = false;
 }
 
 void EditText::RedoOne() {
-    Change change = std::move(redone.back());
-    redone.pop_back();
+    Change change = std::move(redoStack.back());
+    redoStack.pop_back();
     Apply(change.at, change.removed.size(), change.inserted);
-    undone.push_back(std::move(change));
+    undoStack.push_back(std::move(change));
     merges = false;
 }
 
 void EditText::ClearHistory() {
-    undone.clear();
-    redone.clear();
+    undoStack.clear();
+    redoStack.clear();
     merges = false;
 }
 
@@ -219,7 +221,7 @@ TextRange EditText::WordAt(size_t position) const {
     while (word.start > 0 && KindInWord(text, word.start - 1) == kind) --word.start;
     while (word.end < text.size() && KindInWord(text, word.end) == kind) ++word.end;
     const auto [begin, end] = TmsDrawing::FindWord(Part(word), position - word.start);
-    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // with combining marks
+    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // includes combining marks
 }
 
 TextRange EditText::ParagraphAt(size_t position) const {

@@ -31,7 +31,7 @@ public:
     TextRange Selection() const;
     size_t Caret() const { return caret; }
     size_t Anchor() const { return anchor; }
-    void Select(size_t newAnchor, size_t newCaret);  // beyond the end means the end
+    void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
     // Changes by the user. All return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
@@ -39,8 +39,8 @@ public:
     bool Erase(TextRange range);
     bool Undo();
     bool Redo();
-    bool CanUndo() const { return !undone.empty(); }
-    bool CanRedo() const { return !redone.empty(); }
+    bool CanUndo() const { return !undoStack.empty(); }
+    bool CanRedo() const { return !redoStack.empty(); }
     void ClearHistory();
 
     // The next and the previous caret position. A line end, or a letter with its combining marks, counts as
@@ -52,7 +52,7 @@ public:
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
     size_t PreviousWord(size_t position) const;    // start of the word before
-    TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
+    TextRange WordAt(size_t position) const;       // the word, or a run of spaces or signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
     size_t limit = largest;     // longest text that the user may enter
@@ -78,8 +78,8 @@ private:
 
     std::wstring text;
     size_t anchor = 0, caret = 0;
-    std::vector<Change> undone, redone;  // the latest change last
-    bool merges = false;                 // the next typed character is added to the last change
+    std::vector<Change> undoStack, redoStack;  // the latest change last
+    bool merges = false;                       // the next typed character is added to the last change
 };
 
 }  // namespace TmsControls

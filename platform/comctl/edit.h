@@ -13,7 +13,9 @@ inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // in a box with several lines: n
 inline constexpr DWORD ES_READONLY = 0x800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
 
-inline constexpr UINT EM_GETSEL = 0xB0;  // pointers may be null; returns both as 16-bit words, or -1
+// Stores the start and the end where wParam and lParam point, unless null. Returns them as two 16-bit words;
+// -1: they are too large.
+inline constexpr UINT EM_GETSEL = 0xB0;
 inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
 inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by the user's edits, cleared by setting the text
@@ -28,7 +30,7 @@ inline constexpr UINT EM_CANREDO = 0x455;
 inline constexpr UINT EM_SETREADONLY = 0xCF;
 inline constexpr UINT EM_SETMARGINS = 0xD3;  // WM_SETFONT resets them
 inline constexpr UINT EM_GETMARGINS = 0xD4;
-inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // two signed 16-bit words
+inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // returns x and y as two signed 16-bit words
 inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: stays while the empty box has the focus
 inline constexpr WPARAM EC_LEFTMARGIN = 1;
 inline constexpr WPARAM EC_RIGHTMARGIN = 2;

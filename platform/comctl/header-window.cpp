@@ -176,8 +176,8 @@ void Header::OnRelease(CPoint point) {
 void Header::SetWidth(int index, int width) {
     if (!IsItem(static_cast<WPARAM>(index))) return;
     width = std::max(width, Scaled(8));
-    // The parent answers with a layout. If that moves the header, a mouse move follows, even if the pointer
-    // rests. Without this check that would repeat for ever.
+    // The parent then lays out the list again. This may move the header, which causes another mouse move even
+    // if the pointer rests. Without this check it would repeat forever.
     if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
     Notify(HDN_ITEMCHANGEDW, index);
@@ -206,7 +206,7 @@ void Header::Paint(HDC dc) {
                                                              : 4);
         cell.left = cell.right;
     }
-    cell.right = client.right + Scaled(1);  // hides the line at its right end
+    cell.right = client.right + Scaled(1);  // beyond the edge, so that its right border is hidden
     if (cell.left < client.right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 

@@ -40,7 +40,7 @@ private:
     bool IsItem(WPARAM index) const { return index < items.size(); }
     void Read(Item& item, const HDITEMW& record) const;
     int ItemAt(CPoint point) const;
-    int EdgeAt(CPoint point) const;  // the column whose right edge can be dragged there
+    int EdgeAt(CPoint point) const;  // the column whose right edge can be dragged there; -1: none
     void OnPress(CPoint point);
     void OnPointer(CPoint point);
     void OnRelease(CPoint point);

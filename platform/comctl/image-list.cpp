@@ -21,7 +21,7 @@ struct ImageList {
     std::vector<SkBitmap> images;
 };
 
-// Handle values are not used again: several objects may hold the same one, and the first that is destroyed
+// Handles are never reused: several objects may hold the same handle, and the first one that is destroyed
 // deletes the list.
 struct Registry {
     std::map<uintptr_t, std::unique_ptr<ImageList>> lists;
@@ -124,7 +124,7 @@ const struct ImageListRegistration {
 struct {
     HWND window = nullptr;
     CPoint hotSpot;
-    HWND lock = nullptr;  // window from whose corner the points count; null: the screen
+    HWND lock = nullptr;  // points are relative to the corner of this window; null: the screen
     bool isEntered = false, isShown = true;
 } drag;
 

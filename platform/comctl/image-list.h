@@ -28,12 +28,12 @@ BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1: all
 
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
 
-// Makes a list from a bitmap resource of the module. `grow` as in ImageList_Create.
+// Makes a list from the images in a bitmap resource, which are `width` pixels wide. `grow` is ignored.
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
                                 COLORREF maskColour, UINT kind, UINT flags);
 
-// The drag image: one at a time. Points count from the corner of the window given to DragEnter, null being
-// the screen.
+// There is one drag image at a time. Points are relative to the corner of the window that was passed to
+// ImageList_DragEnter; null: the screen.
 BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotSpotX, int hotSpotY);
 void ImageList_EndDrag();
 BOOL ImageList_DragEnter(HWND lock, int x, int y);

@@ -55,8 +55,8 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Takes the focus, except for a list with WS_EX_NOACTIVATE: when it drops down from a text field, the focus
-// stays there.
+// A list with WS_EX_NOACTIVATE does not take the focus: it drops down from a text field, which keeps the
+// focus.
 bool ListWindow::TakeFocus() {
     const HWND self = window;
     const auto style = static_cast<DWORD>(GetWindowLongPtrW(self, GWL_EXSTYLE));
@@ -117,7 +117,8 @@ void ListWindow::OnRightPress(CPoint point) {
     }
 }
 
-// Reports a click on the row that was pressed. If the row has moved since, the reported point moves with it.
+// Reports a click on the pressed row, or on no row. If the row has moved since the press, the reported point
+// moves with it.
 void ListWindow::OnRelease(CPoint point) {
     if (!isPressed) return;
     const HWND self = window;
@@ -128,7 +129,7 @@ void ListWindow::OnRelease(CPoint point) {
     if (!IsWindow(self)) return;
     EnsureLayout();
     CRect place;
-    if (pressedPlace && !RowRect(marks.pressed, place)) return;  // removed or hidden since
+    if (pressedPlace && !RowRect(marks.pressed, place)) return;  // the row was removed or hidden
     if (pressedPlace) point = pressPoint + (place.TopLeft() - *pressedPlace);
     Notify(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
 }
@@ -171,11 +172,11 @@ int ListWindow::RowByKey(WPARAM key) const {
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
-    // How many rows a step across, a step down and a page skip.
+    // The number of rows by which the arrow keys and the page keys move.
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
-    if (marks.current < 0) across = down = 1;  // from a gap, a step leads to the next row
+    if (marks.current < 0) across = down = 1;  // without a focused row, a step leads to the next row
     const auto step = [&](int count) {
         const int to = from + count;
         return from < 0 ? 0
@@ -215,11 +216,11 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
 
     const int last = static_cast<int>(shown.size()) - 1;
     auto found = std::ranges::find(shown, from);
-    const bool isHidden = found == shown.end();  // a step then leads to the next shown row
+    const bool isHidden = found == shown.end();  // from a hidden row, a step leads to the next shown row
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    const auto goToLine = [&](int step) {  // to the row below or above, or the last one of a shorter line
+    const auto goToLine = [&](int step) {  // to the row below or above, or to the last row of a shorter line
         const CPoint start = placeAt(at);
         int to = at;
         while (to >= 0 && to <= last && placeAt(to).y == start.y) to += step;
@@ -264,7 +265,8 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    if (const int row = RowByKey(key); row >= 0) {  // the handler may have moved the focus
+    // The row is determined only now, because the handler of LVN_KEYDOWN may have moved the focus.
+    if (const int row = RowByKey(key); row >= 0) {
         typed.End();
         MoveFocus(row);
         return 0;

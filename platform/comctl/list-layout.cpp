@@ -48,7 +48,7 @@ void ListWindow::Relayout() {
     PlaceHeader();
     PlaceRows();
     const CRect room = ViewRect();
-    UpdateScrollBars();  // may take room away
+    UpdateScrollBars();  // a new scroll bar makes the view smaller
     if (ViewRect() != room) {
         PlaceHeader();
         PlaceRows();
@@ -135,7 +135,7 @@ void ListWindow::PlaceRows() {
 }
 
 bool ListWindow::RowRect(int row, CRect& rect) const {
-    if (!IsRow(row) || layoutIsOld) return false;  // an old layout is repainted completely anyway
+    if (!IsRow(row) || layoutIsOld) return false;  // an outdated list is repainted completely anyway
     const bool isReport = View() == LVS_REPORT;
     CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
     if (isReport && extendedStyle & LVS_EX_FULLROWSELECT)

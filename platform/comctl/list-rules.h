@@ -52,8 +52,8 @@ bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
 
-// Whether the second press of a double click selects like any other press. If the first press has selected
-// only this row, the source would only get the same selection twice. `extends`: several rows can be selected,
+// Whether the second press of a double click also changes the selection. Not if the first press has selected
+// only this row, because the same selection would be reported twice. `extends`: several rows can be selected,
 // and Ctrl or Shift is pressed.
 inline bool SelectsAgain(bool isOnlySelected, bool extends) { return extends || !isOnlySelected; }
 

@@ -284,7 +284,7 @@ void ListWindow::SetCount(int count, bool keepsScroll) {
     Invalidate();
 }
 
-// Texts that the program keeps are requested each time.
+// Texts that the program keeps itself are requested from the program at each call.
 std::wstring ListWindow::TextOf(int row, int column) {
     if (!IsOwnerData() && !rows[static_cast<size_t>(row)].asksForText) {
         const auto& texts = rows[static_cast<size_t>(row)].texts;
@@ -382,7 +382,8 @@ void ListWindow::SelectRange(int from, int to, int focus) {
 void ListWindow::Report(const std::vector<Change>& changes) {
     if (changes.empty()) return;
     InvalidateRows(changes);
-    // If no row has the focus, the focus ring is around the whole list: repaints it when that changes.
+    // Without a focused row, the focus ring surrounds the whole list. Repaints the list when the ring appears
+    // or disappears there.
     const auto changesFocus = [](const Change& change) {
         return ((change.before ^ change.after) & LVIS_FOCUSED) != 0;
     };

@@ -64,7 +64,7 @@ private:
     // States. All rows are changed before any change is reported, so that no handler sees a half-done
     // selection. Rows that lose a state are reported first.
     void SetState(int row, UINT state, UINT mask);  // row -1: all
-    void SelectOnly(int row);                       // also focuses it
+    void SelectOnly(int row);                       // also focuses the row
     void SelectRange(int from, int to, int focus);
     void ChangeState(std::vector<Change>& changes, int row, UINT state);
     void Report(const std::vector<Change>& changes);
@@ -80,7 +80,9 @@ private:
     void EnsureLayout() {
         if (layoutIsOld) Relayout();
     }
-    bool RowRect(int row, CRect& rect) const;  // client coordinates; false: in a collapsed group
+    // In client coordinates. False: there is no such row, it is in a collapsed group, or the layout is not
+    // up to date.
+    bool RowRect(int row, CRect& rect) const;
     bool PartRect(int row, int part, CRect& rect);
     bool CellRect(int row, int column, int part, CRect& rect);
     CSize ImageSize() const;

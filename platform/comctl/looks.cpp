@@ -59,7 +59,8 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    const CRect ground(row.left, row.top, row.left + 1, row.bottom);  // selected rows have the ring's colour
+    // The ring must stand out from a selected row, which may have the same colour.
+    const CRect ground(row.left, row.top, row.left + 1, row.bottom);
     WGlazier(Metrics(window))
         .FrameRectangle(dc, row, ScaledLength(window, 1),
                         Paint::Legible(*canvas, ground, SchemeColorAt(Color_FocusRing)));
@@ -129,8 +130,8 @@ FieldColours AskFieldColours(HWND window, HDC dc) {
     return colours;
 }
 
-// Painting the background makes the parent paint, too. Only a repaint that reaches the corners needs it, not
-// one after typing.
+// Whether a repaint reaches the round corners, where the parent shows through. Otherwise, for instance after
+// typing, the parent need not paint.
 bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     CRect clip;
     GetClipBox(dc, &clip);
@@ -283,13 +284,13 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     const auto bar = [&](const CRect& place, SchemeColor colour) {
         glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
     };
-    const bool isDisabled = !IsWindowEnabled(window);  // like the track of a slider
+    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colours of a slider's track
     bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
     done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
     if (done.IsRectEmpty()) return;
-    // The clip gives a short piece the round ends of the track.
+    // Cuts a short piece out of a full circle, so that it fits the round end of the track.
     const SavedDC saved(dc);
     IntersectClipRect(dc, done.left, done.top, done.right, done.bottom);
     if (done.Width() < height)

@@ -19,15 +19,16 @@ HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);                   // from pixels at 96 dpi
 bool ShowsFocus(HWND window);                                // has the focus, and focus rings are on
 void PaintFocusRing(HWND window, HDC dc);                    // around the whole control
-void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around one of its rows
+void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around a row of the control
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 
 void Fill(HDC dc, const CRect& rect, COLORREF colour);
 // Lets the parent windows paint what is behind a child window.
 void PaintBehind(HWND child, HDC dc);
+// Paints one line, which is shortened with an ellipsis if it is too long. `alignment`: DT_ flags.
 void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
-               UINT alignment = 0);  // one line, shortened with an ellipsis; alignment: DT_ flags
+               UINT alignment = 0);
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text);
 
 // Fields

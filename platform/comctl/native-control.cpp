@@ -78,7 +78,8 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_ENABLE:
             if (!wParam) isHot = false;
-            RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // the scroll bars, too
+            // RDW_FRAME: repaints the scroll bars, too.
+            RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);
             return 0;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:

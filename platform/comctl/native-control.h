@@ -18,9 +18,10 @@ inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
 // An edit box sends this to itself after it has painted its text, so that a subclass can add to it. wParam:
 // the HDC.
 inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
-// To a combo box: the minimum and the maximum height of its list; 0: not set.
+// To a combo box: wParam and lParam are the minimum and the maximum height of its list; 0: not set.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
-// An edit box sends this to itself after each change by the user.
+// An edit box sends this to itself before each EN_CHANGE, unless it puts back text that the user had typed
+// before.
 inline constexpr UINT WM_USEREDITED = 0x17F4;
 // To an edit box. lParam: the program's spelling of what the user has just typed. Undo takes back both.
 inline constexpr UINT WM_RESPELL = 0x17F5;

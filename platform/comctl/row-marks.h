@@ -6,7 +6,7 @@
 
 namespace TmsControls {
 
-// The rows that the user is working with; -1: none.
+// The rows of a list on which the effect of the next key or click depends; -1: none.
 struct RowMarks {
     int current = -1;             // focused row
     int placeWithoutCurrent = 0;  // without a current row, keys start between this row and the one before
@@ -60,13 +60,13 @@ struct RowMarks {
             if ((placeWithoutCurrent = find(row) + 1) > 0) return;
         placeWithoutCurrent = 0;  // no former row is left: start at the top
     }
-    // The same for rows that are compared by value.
+    // Adapts the marks after all rows were read again. Former rows are found by their values.
     template <class Rows>
     void MapToNewRows(const Rows& former, const Rows& now) {
         const int count = static_cast<int>(now.size());
         MapToNewRows(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
-            if (row < count && now.begin()[row] == value) return row;  // prefers the same place
+            if (row < count && now.begin()[row] == value) return row;  // a row at the same place is preferred
             const auto found = std::find(now.begin(), now.end(), value);
             return found == now.end() ? -1 : static_cast<int>(found - now.begin());
         });

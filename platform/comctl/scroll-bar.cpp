@@ -24,7 +24,7 @@ protected:
 private:
     // Positions along the bar, from its beginning.
     struct Parts {
-        int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // no thumb: nothing to scroll
+        int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // thumbLength 0: no thumb
     };
     Parts Measure() const;
     CRect PartRect(int from, int to) const;
@@ -51,7 +51,7 @@ private:
     UINT disabledArrows = ESB_ENABLE_BOTH;
 
     static constexpr int none = -1;
-    int pressedCode = none;  // SB_THUMBTRACK: the thumb
+    int pressedCode = none;  // SB_... code of the pressed part; SB_THUMBTRACK: the thumb
     int hotCode = none;
     int grip = 0;  // distance from the beginning of the thumb to the pointer
     int trackPosition = 0, pressPosition = 0;

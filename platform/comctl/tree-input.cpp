@@ -172,7 +172,7 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case VK_ADD:
         case VK_SUBTRACT: {
-            MSG sign;  // drops the character of the key: it must not start a search
+            MSG sign;  // the character of the key is dropped: it must not start a search
             PeekMessageW(&sign, window, WM_CHAR, WM_CHAR, PM_REMOVE | PM_NOYIELD);
             if (caret) Expand(*caret, key == VK_ADD ? TVE_EXPAND : TVE_COLLAPSE);
             return;

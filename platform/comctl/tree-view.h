@@ -1,5 +1,4 @@
 #pragma once
-// The tree view.
 
 #include "platform/comctl/basic.h"
 #include "platform/comctl/image-list.h"

@@ -95,7 +95,8 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_GETCOUNT:
             return static_cast<LRESULT>(nodes.size());
         case TVM_GETNEXTITEM:
-            lastFound = GetNext(item, static_cast<UINT>(wParam));  // the next message often asks for it
+            // The item found is remembered, because the next message is often about it.
+            lastFound = GetNext(item, static_cast<UINT>(wParam));
             return reinterpret_cast<LRESULT>(HandleOf(lastFound));
         case TVM_SELECTITEM: {
             Node* const node = Find(item);
@@ -238,7 +239,7 @@ bool TreeWindow::Delete(Node& node) {
         Node* const above = node.parent == &root ? nullptr : node.parent;
         Select(node.next ? node.next : node.previous ? node.previous : above, TVC_UNKNOWN);
     }
-    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted it
+    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted the item
     if (caret && IsInside(caret, node)) caret = nullptr;
     Free(&node);
     OnLinesChanged();
@@ -440,7 +441,7 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 void TreeWindow::InvalidateNode(const Node* node) {
     if (!node || linesAreOld || node->line < 0) return;
     const CRect client = ClientRect();
-    const int top = node->line * lineHeight - scroll;  // when many items change, most are out of sight
+    const int top = node->line * lineHeight - scroll;  // many items may change: skips those out of sight
     if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 

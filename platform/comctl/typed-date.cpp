@@ -25,7 +25,7 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
         shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // empty field: use today
-    DATE withYear = 0;  // cannot be read if the text has a year of its own
+    DATE withYear = 0;  // stays 0 if the text already contains a year
     if (VarDateFromStr((text + L" " + std::to_wstring(shown.wYear)).c_str(), userLocale, 0, &withYear) >= 0)
         VariantTimeToSystemTime(withYear, &typed);
     const bool hasDate = date < 0 || date >= 1;

@@ -1,6 +1,6 @@
 #pragma once
 // Settings that the user makes once for all programs, and whether the session is locked. They are read from
-// the desktop over D-Bus. Those that it does not report keep these defaults.
+// the desktop over D-Bus. Settings that the desktop does not report keep these defaults.
 
 #include <functional>
 #include <string>

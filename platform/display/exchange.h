@@ -35,13 +35,13 @@ private:
 };
 using ExchangeData = std::vector<std::pair<std::string, ExchangeBytes>>;
 
-// A drag of ours that other programs can receive. Effects are 1 copy, 2 move, 4 link. Deleting the object
+// A drag of this program's data to other programs. Effects are 1 copy, 2 move, 4 link. Deleting the object
 // ends the drag.
 class IOutsideDrag {
 public:
     virtual ~IOutsideDrag() = default;
-    // Returns the effect that the other program has announced so far. If its answer changes, the display puts
-    // in another PointerMove. nullopt: the pointer is over a window of ours.
+    // Returns the effect that the other program has announced so far. When that changes, the display adds
+    // another PointerMove event. nullopt: the pointer is over a window of this program.
     virtual std::optional<int> Move(CPoint point) = 0;
     virtual int Drop() = 0;  // returns the effect that the drop had
 };
@@ -50,7 +50,7 @@ namespace TmsDisplay {
 
 inline constexpr const char* kPictureType = "image/png";
 inline constexpr const char* kFilesType = "text/uri-list";  // one URI per line
-// The format of copied files in file managers: what to do with them, then their URIs.
+// The format of copied files in file managers: "copy" or "cut", then their URIs.
 inline constexpr const char* kCopiedFilesType = "x-special/gnome-copied-files";
 // The names under which programs exchange texts, the best one first.
 inline constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
@@ -58,7 +58,7 @@ inline constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/p
 // Limits for reading data of another program: its size, and the time that it may take.
 inline constexpr size_t kLargestExchange = size_t{256} << 20;
 inline constexpr int kLongestExchange = 10'000;  // milliseconds
-inline constexpr int kLongestSilence = 1'000;    // without any answer
+inline constexpr int kLongestSilence = 1'000;    // longest wait for an answer that needs no preparation
 
 inline bool IsTextType(const std::string& type) {
     return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);

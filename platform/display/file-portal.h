@@ -30,7 +30,7 @@ public:
     virtual Answer GetAnswer() = 0;  // does not block: call it repeatedly
     virtual std::wstring GetPath() const = 0;
 };
-// Null: not available here. `parentWindow`: from `IDisplay::ExportSurface`.
+// Null: the dialog is not available. `parentWindow`: from `IDisplay::ExportSurface`.
 std::unique_ptr<IFilePortal> OpenFilePortal(const FileDialogOptions& options,
                                             const std::string& parentWindow);
 

@@ -23,7 +23,7 @@ constexpr uint64_t kDoubleClickTime = 500;
 constexpr SkColor kDesktopColor = SkColorSetRGB(0x5B, 0x6B, 0x7A);
 
 HeadlessDisplay::LoopHooks& Hooks() {
-    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // set before main begins
+    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // static objects set them before main begins
     return hooks;
 }
 
@@ -39,7 +39,7 @@ struct Surface {
     uint8_t alpha = 255;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
-    SkBitmap pixels, memory;  // the memory is as large as the surface ever was
+    SkBitmap pixels, memory;  // `pixels` is a part of `memory`, which never shrinks
 
     void SetSize(const SkISize& size) {
         if (size.width() > memory.width() || size.height() > memory.height())

@@ -92,8 +92,9 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     return accent.size() == 1 ? accent[0] : L'\0';
 }
 
-// Shortcuts need Latin letters. Keyboards for Greek or Russian have them in another layout. If there is none,
-// returns the number of layouts, and the positions of an American keyboard count.
+// Returns the layout with the Latin letters that shortcuts need: on keyboards for Greek or Russian, this is
+// another one. If there is none, returns the number of layouts, and keys get their names from their positions
+// on an American keyboard.
 uint32_t Keyboard::FindLatinLayout() const {
     const auto isLatin = [this](uint32_t which) {
         std::bitset<26> letters;
@@ -127,7 +128,7 @@ void Keyboard::AssignKeys(uint32_t latin) {
     }
 
     // The virtual key follows from what the key types, or else from its position. No two keys get the same
-    // one.
+    // virtual key.
     std::bitset<256> taken;
     using Rule = int (*)(const Key&);
     constexpr Rule rules[] = {
@@ -157,8 +158,8 @@ bool Keyboard::ReadLayout() {
     if (!map) return false;
     const uint32_t latin = FindLatinLayout();
     AssignKeys(latin);
-    // This layout belongs to an on-screen keyboard, or to a program that types. The characters stay those of
-    // the real keyboard.
+    // A layout without typing keys belongs to an on-screen keyboard, or to a program that types. The
+    // characters stay those of the real keyboard.
     if (typingKeys.empty()) return false;
     const KeyCharacters former = std::exchange(characters, KeyCharacters::American());
 
@@ -191,7 +192,7 @@ bool Keyboard::ReadLayout() {
 xkb_keysym_t Keyboard::SymbolOf(uint32_t code) const {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
     const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
-    const xkb_keysym_t* plain = nullptr;  // without modifiers: only Num Lock makes another key of it
+    const xkb_keysym_t* plain = nullptr;  // without modifiers: only Num Lock turns a key into another one
     const bool hasPlain = xkb_keymap_key_get_syms_by_level(map.get(), code, layout, 0, &plain) > 0;
     return isPad || !hasPlain ? symbol : plain[0];
 }
@@ -229,7 +230,7 @@ std::string Keyboard::PlainTextOf(uint32_t code) const {
 }
 
 std::wstring Keyboard::TextOf(uint32_t code) {
-    if (IsHeld(XKB_MOD_NAME_CTRL) && !IsHeld("Mod5")) return {};  // a shortcut
+    if (IsHeld(XKB_MOD_NAME_CTRL) && !IsHeld("Mod5")) return {};  // a shortcut types nothing
     std::string text = PlainTextOf(code);
     if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
                        XKB_COMPOSE_FEED_ACCEPTED) {

@@ -20,7 +20,7 @@ public:
     Keyboard();
 
     xkb_context* GetContext() const { return context.get(); }
-    // Both return whether the keys type other characters than before.
+    // SetMap and SetState return whether the keys type other characters than before.
     bool SetMap(xkb_keymap* map);  // takes ownership
     bool SetState(uint32_t down, uint32_t latched, uint32_t locked, uint32_t layout);
 
@@ -30,9 +30,9 @@ public:
     bool Repeats(uint32_t code) const { return xkb_keymap_key_repeats(map.get(), code) != 0; }
     // The text that a press of the key types. A dead key types nothing until its letter follows.
     std::wstring TextOf(uint32_t code);
-    std::string PlainTextOf(uint32_t code) const;  // without an accent that was typed before; UTF-8
-    // Whether the key is AltGr, the right Alt key where it selects characters. Programs know it as Ctrl+Alt.
-    // Alt alone would open the menu bar, and turn the characters into shortcuts.
+    std::string PlainTextOf(uint32_t code) const;  // ignores an accent that was typed before; UTF-8
+    // Whether the key is AltGr: the right Alt key, if it selects characters. It is reported as Ctrl+Alt,
+    // because Alt alone would open the menu bar, and turn the characters into shortcuts.
     bool IsAltGraph(uint32_t code) const;
     bool IsDeadKey(uint32_t code) const;  // its accent is combined with the next letter
     // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed: sticky keys,
@@ -61,8 +61,8 @@ private:
     Owned<xkb_keymap> map;
     Owned<xkb_state> state;
     uint32_t layout = 0;
-    std::unordered_map<uint32_t, int>
-        typingKeys;  // virtual keys of the keys that type characters, by key code
+    // The virtual keys of the keys that type characters, by key code.
+    std::unordered_map<uint32_t, int> typingKeys;
     KeyCharacters characters = KeyCharacters::American();
 };
 

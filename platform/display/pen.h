@@ -6,7 +6,7 @@
 struct PenState {
     int device = 0;               // each pen has its own number, and so has each end of it
     double x = 0, y = 0;          // on the desktop in pixels, with fractions
-    double pressure = 0;          // 0 to 1; a pen that feels none has 1 while it touches
+    double pressure = 0;          // 0 to 1; a pen without a sensor has 1 while it touches
     double tiltX = 0, tiltY = 0;  // degrees from upright, to the right and towards the user
     uint32_t buttons = 0;         // 1 the tip, 2 and 4 the buttons on its side
     bool isEraser = false;

@@ -29,7 +29,7 @@ ContextObject::~ContextObject() {
 }
 
 SkRegion ContextObject::BaseClip() const {
-    if (!target || !target->foreign) return baseClip;
+    if (!target || !target->isCallersCanvas) return baseClip;
     SkMatrix toLocal;
     if (!target->canvas->getTotalMatrix().invert(&toLocal)) return {};
     return SkRegion(toLocal.mapRect(SkRect::Make(target->canvas->getDeviceClipBounds())).round());
@@ -43,9 +43,9 @@ SkRegion ContextObject::EffectiveClip() const {
     return clip;
 }
 
-SkCanvas* ContextObject::Use() {
+SkCanvas* ContextObject::PrepareCanvas() {
     if (!target || !target->canvas) return nullptr;
-    if (target->current == this && applied) return target->canvas;
+    if (target->current == this && isCanvasPrepared) return target->canvas;
 
     SkCanvas& canvas = *target->canvas;
     canvas.restoreToCount(target->saveCount);
@@ -66,9 +66,10 @@ SkCanvas* ContextObject::Use() {
         canvas.translate(0, static_cast<SkScalar>(target->flipHeight));
         canvas.scale(1, -1);
     }
-    canvas.translate(static_cast<SkScalar>(OnTarget().x()), static_cast<SkScalar>(OnTarget().y()));
+    canvas.translate(static_cast<SkScalar>(GetTargetOffset().x()),
+                     static_cast<SkScalar>(GetTargetOffset().y()));
     target->current = this;
-    applied = true;
+    isCanvasPrepared = true;
     return &canvas;
 }
 
@@ -81,8 +82,8 @@ ContextObject* FindContext(HDC dc) {
 
 Drawing::Drawing(HDC dc) : context(FindContext(dc)) {
     if (!context || context->measuringOnly || !context->target) return;
-    if (!context->target->foreign) {
-        canvas = context->Use();
+    if (!context->target->isCallersCanvas) {
+        canvas = context->PrepareCanvas();
         return;
     }
     canvas = context->target->canvas;
@@ -93,12 +94,12 @@ Drawing::Drawing(HDC dc) : context(FindContext(dc)) {
 }
 
 Drawing::~Drawing() {
-    if (canvas && context->target && context->target->foreign) canvas->restore();
+    if (canvas && context->target && context->target->isCallersCanvas) canvas->restore();
 }
 
-void Drawing::Touch(const SkIRect& logical) {
-    SkIRect rect = logical.makeOffset(context->OnTarget());
-    if (rect.intersect(context->baseClip.getBounds())) context->touched.join(rect);
+void Drawing::AddDrawnArea(const SkIRect& logical) {
+    SkIRect rect = logical.makeOffset(context->GetTargetOffset());
+    if (rect.intersect(context->baseClip.getBounds())) context->drawnArea.join(rect);
 }
 
 bool Target::GetPixels(SkPixmap& pixels) const {
@@ -108,7 +109,7 @@ bool Target::GetPixels(SkPixmap& pixels) const {
 }
 
 SkIPoint Target::GetCorner() const {
-    if (!foreign) return {0, 0};
+    if (!isCallersCanvas) return {0, 0};
     const SkMatrix matrix = canvas->getTotalMatrix();
     return {SkScalarRoundToInt(matrix.getTranslateX()), SkScalarRoundToInt(matrix.getTranslateY())};
 }
@@ -144,23 +145,23 @@ HDC MakeDC(SurfacePart part) {
 void FreeDC(HDC dc) {
     auto* context = FindContext(dc);
     if (!context) return;
-    if (context->target && context->target->current == context && !context->target->foreign)
+    if (context->target && context->target->current == context && !context->target->isCallersCanvas)
         context->target->canvas->restoreToCount(context->target->saveCount);
     const auto onRelease = std::move(context->onRelease);
-    SkRegion touched = std::move(context->baseClip);
-    touched.op(context->touched, SkRegion::kIntersect_Op);
+    SkRegion drawnArea = std::move(context->baseClip);
+    drawnArea.op(context->drawnArea, SkRegion::kIntersect_Op);
     RemoveObject(dc);
-    if (onRelease) onRelease(touched);
+    if (onRelease) onRelease(drawnArea);
 }
 
 SkCanvas* GetCanvas(HDC dc) {
     auto* context = FindContext(dc);
     if (!context || !context->target) return nullptr;
-    if (context->target->foreign) return context->target->canvas;
+    if (context->target->isCallersCanvas) return context->target->canvas;
     // The caller may draw anywhere inside the clip.
-    if (!context->touched.contains(context->baseClip.getBounds()))
-        context->touched.join(context->EffectiveClip().getBounds());
-    return context->Use();
+    if (!context->drawnArea.contains(context->baseClip.getBounds()))
+        context->drawnArea.join(context->EffectiveClip().getBounds());
+    return context->PrepareCanvas();
 }
 
 HDC MakeCanvasDC(SkCanvas* canvas) {
@@ -168,7 +169,7 @@ HDC MakeCanvasDC(SkCanvas* canvas) {
     auto context = std::make_unique<ContextObject>();
     context->target = std::make_shared<Target>();
     context->target->canvas = canvas;
-    context->target->foreign = true;
+    context->target->isCallersCanvas = true;
     return static_cast<HDC>(AddObject(std::move(context)));
 }
 
@@ -176,7 +177,7 @@ namespace {
 
 // Makes the context draw on its selected bitmap. Without one, it draws on nothing.
 void UseBitmap(ContextObject& context) {
-    context.applied = false;
+    context.isCanvasPrepared = false;
     context.target.reset();
     context.baseClip = SkRegion(SkIRect::MakeWH(1, 1));
     const auto* object = Find<BitmapObject>(context.state.bitmap);
@@ -208,7 +209,7 @@ const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, co
     return nullptr;
 }
 
-// The monitor that the context was created for, else the primary one. Null: there is none.
+// The monitor that the context was created for, else the primary one. Null: there is no such monitor.
 const DisplayMonitor* MonitorOf(const ContextObject& context, const std::vector<DisplayMonitor>& monitors) {
     if (!context.device.empty()) return FindDevice(monitors, context.device);
     const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
@@ -280,7 +281,8 @@ BOOL RestoreDC(HDC dc, int level) {
             Release(held);
     }
     if (context->state.bitmap != formerBitmap) UseBitmap(*context);
-    if (context->state.clip != formerClip || context->Offset() != formerOffset) context->applied = false;
+    if (context->state.clip != formerClip || context->Offset() != formerOffset)
+        context->isCanvasPrepared = false;
     return TRUE;
 }
 
@@ -300,8 +302,7 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // The first selection returns this bitmap. The caller can select it again, which releases the
-            // other one.
+            // Returned when the first bitmap is selected. The caller selects it to release its own bitmap.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);
@@ -369,7 +370,7 @@ BOOL MoveOrigin(HDC dc, POINT ContextState::*field, int x, int y, bool relative,
     POINT& origin = context->state.*field;
     if (former) *former = origin;
     origin = relative ? POINT{origin.x + x, origin.y + y} : POINT{x, y};
-    context->applied = false;
+    context->isCanvasPrepared = false;
     return TRUE;
 }
 BOOL GetOrigin(HDC dc, POINT ContextState::*field, POINT* origin) {
@@ -415,14 +416,14 @@ int GetClipBox(HDC dc, RECT* rect) {
     const auto* context = FindContext(dc);
     if (!context || !rect) return ERRORREGION;
     const SkRegion clip = context->EffectiveClip();
-    *rect = clip.isEmpty() ? RECT{} : FromSk(clip.getBounds().makeOffset(-context->OnTarget()));
+    *rect = clip.isEmpty() ? RECT{} : FromSk(clip.getBounds().makeOffset(-context->GetTargetOffset()));
     return Complexity(clip);
 }
 
 BOOL RectVisible(HDC dc, const RECT* rect) {
     const auto* context = FindContext(dc);
     if (!context || !rect) return FALSE;
-    return context->EffectiveClip().intersects(ToSk(*rect).makeOffset(context->OnTarget()));
+    return context->EffectiveClip().intersects(ToSk(*rect).makeOffset(context->GetTargetOffset()));
 }
 
 int SelectClipRgn(HDC dc, HRGN region) {
@@ -433,7 +434,7 @@ int SelectClipRgn(HDC dc, HRGN region) {
         context->state.clip = *found;
     else
         context->state.clip.reset();
-    context->applied = false;
+    context->isCanvasPrepared = false;
     return Complexity(context->EffectiveClip());
 }
 
@@ -445,7 +446,7 @@ static int ChangeClip(HDC dc, const SkIRect& logical, SkRegion::Op op) {
         context->state.clip->translate(-context->origin.x(), -context->origin.y());
     }
     context->state.clip->op(logical.makeOffset(context->Offset()), op);
-    context->applied = false;
+    context->isCanvasPrepared = false;
     return Complexity(context->EffectiveClip());
 }
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom) {

@@ -18,13 +18,14 @@ struct SurfacePart {
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // in surface coordinates
     // Called by FreeDC with the part of the surface that was drawn on.
-    std::function<void(const SkRegion& touched)> onRelease;
+    std::function<void(const SkRegion& drawnArea)> onRelease;
 };
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
 
 // Returns the canvas with the context's clip and origin, which are valid until another context draws on the
-// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: the context has no target.
+// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is no such context, or
+// it has no target.
 SkCanvas* GetCanvas(HDC dc);
 // Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
 // context.

@@ -18,7 +18,7 @@ constexpr float unitsPerPixel = 64;  // in the positions of HarfBuzz
 // The functions that HarfBuzz calls for a font: they return the glyphs and widths that Skia draws with.
 // Everything else is in the font's tables.
 hb_font_funcs_t* FontCallbacks() {
-    static hb_font_funcs_t* const questions = [] {
+    static hb_font_funcs_t* const callbacks = [] {
         hb_font_funcs_t* const made = hb_font_funcs_create();
         hb_font_funcs_set_nominal_glyph_func(
             made,
@@ -40,7 +40,7 @@ hb_font_funcs_t* FontCallbacks() {
         hb_font_funcs_make_immutable(made);
         return made;
     }();
-    return questions;
+    return callbacks;
 }
 
 hb_script_t ScriptOf(wchar_t c) {
@@ -63,8 +63,8 @@ bool IsInvisible(wchar_t c) {
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 
-// Whether the letters of a script are connected. These are not placed on whole pixels, which would leave gaps
-// in the line.
+// Whether the letters of a script are connected. Such letters are not placed on whole pixels, which would
+// leave gaps between them.
 bool JoinsLetters(hb_script_t script) {
     constexpr hb_script_t joining[] = {HB_SCRIPT_ARABIC,     HB_SCRIPT_SYRIAC,  HB_SCRIPT_NKO,
                                        HB_SCRIPT_MONGOLIAN,  HB_SCRIPT_ADLAM,   HB_SCRIPT_MANDAIC,
@@ -111,11 +111,11 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // A line has the height asked for. If that is not given, it is a third higher than the font size, which
-    // leaves some room between lines.
+    // A line has the requested height. Without one, it is a third higher than the font size, which leaves
+    // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Capitals have the same room above and below, as far as all other letters fit.
+    // Capital letters have the same room above and below, unless other letters need more room on one side.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
@@ -130,21 +130,21 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     for (wchar_t c = L'A'; c <= L'Z'; ++c)
         alphabet += letters[PlainIndex(c)].width + letters[PlainIndex(c + 32)].width;
     metrics.averageWidth = std::max((alphabet / 26 + 1) / 2, 1);
-    for (std::atomic<int16_t>& step : steps) step.store(unknownStep, std::memory_order_relaxed);
+    for (std::atomic<int16_t>& step : kernedAdvances) step.store(unknownAdvance, std::memory_order_relaxed);
 }
 
-int FontFace::FindStep(unsigned first, unsigned second) {
+int FontFace::MeasureKernedAdvance(unsigned first, unsigned second) {
     int step = letters[first].width;
     if (first && second) {  // blanks are never kerned, so a line is as wide as its words
         const wchar_t pair[] = {PlainAt(first), PlainAt(second)};
         step = Shape({pair, 2}, false).edges[1];
     }
-    steps[first * plainCount + second].store(static_cast<int16_t>(step), std::memory_order_relaxed);
+    kernedAdvances[first * plainCount + second].store(static_cast<int16_t>(step), std::memory_order_relaxed);
     return step;
 }
 
 std::shared_ptr<const ShapedWord> FontFace::GetWord(std::wstring_view text, bool isFromRight) {
-    constexpr size_t mostCharacters = 1 << 16;
+    constexpr size_t maxCharacters = 1 << 16;
     {
         const std::lock_guard lock(wordsMutex);
         const auto known = words[isFromRight].find(text);
@@ -163,7 +163,7 @@ std::shared_ptr<const ShapedWord> FontFace::GetWord(std::wstring_view text, bool
 
     const std::lock_guard lock(wordsMutex);
     keptCharacters += text.size();
-    if (keptCharacters > mostCharacters) {
+    if (keptCharacters > maxCharacters) {
         words = {};
         keptCharacters = text.size();
     }
@@ -177,8 +177,8 @@ SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
     const auto [entry, isNew] = sizedFonts.try_emplace({face->uniqueID(), joinsLetters});
     SizedFont& sized = entry->second;
     if (!isNew) return sized;
-    sized.drawn = font;
-    sized.drawn.setSubpixel(joinsLetters);
+    sized.skFont = font;
+    sized.skFont.setSubpixel(joinsLetters);
     for (const SkFontTableTag table :
          {SkSetFourByteTag('C', 'B', 'D', 'T'), SkSetFourByteTag('C', 'O', 'L', 'R'),
           SkSetFourByteTag('S', 'V', 'G', ' '), SkSetFourByteTag('s', 'b', 'i', 'x')})
@@ -195,9 +195,9 @@ SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
         for (const auto& axis : axes) variations.push_back({axis.axis, axis.value});
         hb_font_set_variations(tables, variations.data(), static_cast<unsigned>(variations.size()));
     }
-    sized.measured = hb_font_create_sub_font(tables);
+    sized.hbFont = hb_font_create_sub_font(tables);
     hb_font_destroy(tables);
-    hb_font_set_funcs(sized.measured, FontCallbacks(), &sized.drawn, nullptr);
+    hb_font_set_funcs(sized.hbFont, FontCallbacks(), &sized.skFont, nullptr);
     return sized;
 }
 
@@ -210,11 +210,11 @@ std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
         if (HasScript(ScriptOf(c))) script = ScriptOf(c);
         // Marks stay in the run of their letter, otherwise they could not be placed on it.
         const bool isBound = !runs.empty() && (IsInvisible(c) || IsMark(c));
-        if (isBound && (IsInvisible(c) || runs.back().font->drawn.unicharToGlyph(c))) {
+        if (isBound && (IsInvisible(c) || runs.back().font->skFont.unicharToGlyph(c))) {
             runs.back().end = i + 1;
             continue;
         }
-        SkFont font = own.drawn;
+        SkFont font = own.skFont;
         if (!font.unicharToGlyph(c) && !IsInvisible(c))
             if (auto substitute =
                     Typefaces::Get().FindSubstitute(c, ScriptOf(c), font.getTypeface()->fontStyle()))
@@ -234,7 +234,8 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
     if (isFromRight) std::ranges::reverse(runs);
 
     ShapedWord word;
-    std::vector<std::optional<float>> advances(text.size());  // of joined glyphs, at their first character
+    // The width of each group of joined glyphs, at its first character.
+    std::vector<std::optional<float>> advances(text.size());
     float pen = 0;
     const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);
     for (const Run& run : runs) {
@@ -244,9 +245,9 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
         hb_buffer_set_direction(buffer.get(), isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_set_script(buffer.get(), run.script);
         const std::vector<hb_feature_t> features = FeaturesOf(run.script);
-        hb_shape(run.font->measured, buffer.get(), features.data(), static_cast<unsigned>(features.size()));
+        hb_shape(run.font->hbFont, buffer.get(), features.data(), static_cast<unsigned>(features.size()));
 
-        const bool isWhole = !run.font->drawn.isSubpixel();
+        const bool isWhole = !run.font->skFont.isSubpixel();
         const auto pixels = [&](hb_position_t units) {
             const float exact = static_cast<float>(units) / unitsPerPixel;
             return isWhole ? std::round(exact) : exact;
@@ -295,7 +296,7 @@ const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, 
     SizedFont::Coverage& coverage = entry->second;
     if (!isNew) return coverage;
     SkRect bounds;
-    font.drawn.getBounds(&id, 1, &bounds, nullptr);
+    font.skFont.getBounds(&id, 1, &bounds, nullptr);
     if (bounds.isEmpty()) return coverage;
     coverage.bounds = bounds.roundOut();
     if (shift) ++coverage.bounds.fRight;
@@ -306,7 +307,7 @@ const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, 
     paint.setColor(color);
     const SkPoint origin{static_cast<SkScalar>(shift) / 4, 0};
     SkCanvas(drawn).drawGlyphs(
-        1, &id, &origin, SkPoint::Make(-coverage.bounds.left(), -coverage.bounds.top()), font.drawn, paint);
+        1, &id, &origin, SkPoint::Make(-coverage.bounds.left(), -coverage.bounds.top()), font.skFont, paint);
     for (int y = 0; y < drawn.height(); ++y)
         for (int x = 0; x < drawn.width(); ++x)
             coverage.values.push_back(SkGetPackedA32(*drawn.getAddr32(x, y)));
@@ -317,7 +318,7 @@ bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyph
                             SkColor color) {
     constexpr size_t longest = 128, tooMany = 4096;
     constexpr SkScalar largest = 256;  // a picture of each larger letter would take too much memory
-    if (own.drawn.getSize() > largest) return false;
+    if (own.skFont.getSize() > largest) return false;
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);
     for (const PlacedGlyph& glyph : glyphs) {
@@ -372,7 +373,7 @@ void FontFace::Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int w
         places.push_back({static_cast<SkScalar>(glyphs[i].quarters) / 4, static_cast<SkScalar>(glyphs[i].y)});
         if (i + 1 < glyphs.size() && glyphs[i + 1].font == glyphs[i].font) continue;
         canvas.drawGlyphs(static_cast<int>(ids.size()), ids.data(), places.data(), {x, baseline},
-                          glyphs[i].font->drawn, paint);
+                          glyphs[i].font->skFont, paint);
         ids.clear();
         places.clear();
     }

@@ -21,12 +21,12 @@
 
 namespace TmsDrawing {
 
-// A typeface in one size: a font for drawing with Skia, and one for measuring with HarfBuzz, which has the
-// same widths.
+// A typeface in one size: the font of Skia draws texts, and the font of HarfBuzz shapes them, with the same
+// widths.
 struct SizedFont {
-    SkFont drawn;
-    hb_font_t* measured = nullptr;  // never freed
-    bool isColoured = false;        // its glyphs are pictures, which ignore the text colour
+    SkFont skFont;
+    hb_font_t* hbFont = nullptr;  // never freed
+    bool isColoured = false;      // its glyphs are pictures, which ignore the text colour
 
     // The opacity of each pixel of a glyph, row by row. The origin of the glyph is at 0, 0.
     struct Coverage {
@@ -39,7 +39,7 @@ struct SizedFont {
 struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
-    int quarters;  // of a pixel, from the start of the text
+    int quarters;  // x from the start of the text, in quarters of a pixel
     int y;         // from the baseline
 };
 
@@ -56,8 +56,8 @@ class FontFace {
 public:
     FontFace(const SkFont& font, const LOGFONTW& record);
 
-    // Printable ASCII characters and the ellipsis. Most texts have no others: they need no shaping but
-    // kerning.
+    // A printable ASCII character or the ellipsis. Most texts consist only of these, and need no shaping
+    // except kerning.
     struct PlainLetter {
         SkGlyphID glyph;  // 0: a blank
         int16_t width;
@@ -87,13 +87,13 @@ private:
         const unsigned i = static_cast<unsigned>(c) - L' ';
         return i + 1 < plainCount ? i : c == L'\u2026' ? plainCount - 1 : plainCount;
     }
-    static constexpr int16_t unknownStep = INT16_MIN;
+    static constexpr int16_t unknownAdvance = INT16_MIN;
     // The distance from the first letter to the second one behind it, with kerning.
     int GetKernedAdvance(unsigned first, unsigned second) {
-        const int16_t known = steps[first * plainCount + second].load(std::memory_order_relaxed);
-        return known != unknownStep ? known : FindStep(first, second);
+        const int16_t known = kernedAdvances[first * plainCount + second].load(std::memory_order_relaxed);
+        return known != unknownAdvance ? known : MeasureKernedAdvance(first, second);
     }
-    int FindStep(unsigned first, unsigned second);
+    int MeasureKernedAdvance(unsigned first, unsigned second);
 
     struct Run;
     SizedFont& GetSizedFont(const SkFont& font, bool joinsLetters);
@@ -114,7 +114,7 @@ private:
 
     bool hasPlainLetters;
     std::array<PlainLetter, plainCount> letters;
-    std::array<std::atomic<int16_t>, plainCount * plainCount> steps;
+    std::array<std::atomic<int16_t>, plainCount * plainCount> kernedAdvances;
 
     struct Hash {
         using is_transparent = void;

@@ -1,4 +1,4 @@
-// Fonts by their handles: which face stands for a name, how wide texts are, and drawing them.
+// Finds the face for a font handle, and measures and draws texts with it.
 #include "include/core/SkFontMetrics.h"
 #include "platform/drawing/font-face.h"
 #include "platform/drawing/objects.h"
@@ -50,7 +50,7 @@ const FontObject& FindFont(HFONT font) {
 void SetDefaultFontFamily(const char* family) {
     Typefaces& typefaces = Typefaces::Get();
     const std::lock_guard lock(typefaces.mutex);
-    typefaces.wantedFamily = family;
+    typefaces.requestedFamily = family;
 }
 
 const FontMetrics& GetFontMetrics(HFONT font) { return FindFont(font).face->metrics; }

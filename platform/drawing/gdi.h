@@ -40,7 +40,7 @@ struct LOGBRUSH {
 inline constexpr int LF_FACESIZE = 32;
 struct LOGFONTW {
     LONG lfHeight = 0;                                      // positive: of a line, negative: of the letters
-    LONG lfWidth = 0, lfEscapement = 0, lfOrientation = 0;  // tenths of a degree
+    LONG lfWidth = 0, lfEscapement = 0, lfOrientation = 0;  // the angles are in tenths of a degree
     LONG lfWeight = 400;
     BYTE lfItalic = 0, lfUnderline = 0, lfStrikeOut = 0, lfCharSet = 1;
     BYTE lfOutPrecision = 0, lfClipPrecision = 0, lfQuality = 0, lfPitchAndFamily = 0;
@@ -80,7 +80,7 @@ HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINFO* info, UINT usage);
 HGDIOBJ GetStockObject(int index);
 int GetObjectW(HGDIOBJ object, int size, void* record);
-BOOL DeleteObject(HGDIOBJ object);  // one that is selected is deleted when it is released
+BOOL DeleteObject(HGDIOBJ object);  // a selected object is only deleted when it is no longer selected
 inline constexpr UINT OBJ_PEN = 1;
 inline constexpr UINT OBJ_BRUSH = 2;
 inline constexpr UINT OBJ_FONT = 6;
@@ -93,7 +93,7 @@ HDC CreateCompatibleDC(HDC dc);
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 BOOL DeleteDC(HDC dc);
 int SaveDC(HDC dc);                 // returns the level, from 1
-BOOL RestoreDC(HDC dc, int level);  // -1: the last one
+BOOL RestoreDC(HDC dc, int level);  // -1: the last saved level
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 inline constexpr int HORZRES = 8;
 inline constexpr int VERTRES = 10;
@@ -133,7 +133,8 @@ BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
 
-// Clipping. The functions return 0 for an error, 1 for an empty clip, 2 for a rectangle, 3 for other shapes.
+// Clipping. Except for RectVisible, these functions return 0 for an error, 1 for an empty clip, 2 for a
+// rectangle, 3 for other shapes.
 inline constexpr int ERRORREGION = 0;
 inline constexpr int NULLREGION = 1;
 inline constexpr int SIMPLEREGION = 2;

@@ -60,12 +60,12 @@ Object* FindObject(const void* handle) {
 
 void RemoveObject(const void* handle) {
     Table& table = GetTable();
-    std::unique_ptr<Object> gone;  // deleted without the lock: its destructor may remove others
+    std::unique_ptr<Object> removed;  // deleted without the lock: its destructor may remove other objects
     {
         std::lock_guard lock(table.lock);
         Slot* slot = table.At(IndexOf(handle));
         if (!slot || slot->handle != reinterpret_cast<uintptr_t>(handle)) return;
-        gone.reset(std::exchange(slot->object, nullptr));
+        removed.reset(std::exchange(slot->object, nullptr));
         slot->handle = 0;
         table.free.push_back(IndexOf(handle));
     }
@@ -230,7 +230,7 @@ HBRUSH CreatePatternBrush(HBITMAP pattern) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // no more than the schemes have colours
+    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each colour of the schemes
     HBRUSH& brush = (*brushes)[GetSysColor(index)];
     if (!brush) brush = static_cast<HBRUSH>(MakeStockBrush(BS_SOLID, GetSysColor(index)));
     return brush;
@@ -355,20 +355,21 @@ HGDIOBJ GetStockObject(int index) {
 }
 
 int GetObjectW(HGDIOBJ handle, int size, void* record) {
-    const auto give = [&](const auto& value) {
+    const auto copyRecord = [&](const auto& value) {
         if (!record) return static_cast<int>(sizeof value);
         const int length = std::min<int>(size, sizeof value);
         if (length > 0) memcpy(record, &value, static_cast<size_t>(length));
         return length;
     };
     if (const auto* pen = Find<PenObject>(handle))
-        return give(LOGPEN{static_cast<UINT>(pen->style), {pen->width, 0}, pen->color});
-    if (const auto* brush = Find<BrushObject>(handle)) return give(LOGBRUSH{brush->style, brush->color, 0});
-    if (const auto* font = Find<FontObject>(handle)) return give(font->record);
+        return copyRecord(LOGPEN{static_cast<UINT>(pen->style), {pen->width, 0}, pen->color});
+    if (const auto* brush = Find<BrushObject>(handle))
+        return copyRecord(LOGBRUSH{brush->style, brush->color, 0});
+    if (const auto* font = Find<FontObject>(handle)) return copyRecord(font->record);
     if (const auto* bitmap = Find<BitmapObject>(handle))
-        return give(BITMAP{0, bitmap->pixels.width(), bitmap->pixels.height(),
-                           static_cast<LONG>(bitmap->pixels.rowBytes()), 1, 32,
-                           bitmap->section ? bitmap->pixels.getPixels() : nullptr});
+        return copyRecord(BITMAP{0, bitmap->pixels.width(), bitmap->pixels.height(),
+                                 static_cast<LONG>(bitmap->pixels.rowBytes()), 1, 32,
+                                 bitmap->section ? bitmap->pixels.getPixels() : nullptr});
     return 0;
 }
 

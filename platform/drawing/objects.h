@@ -40,7 +40,7 @@ T* Find(const void* handle) {
     Object* object = FindObject(handle);
     return object && object->type == T::kType ? static_cast<T*>(object) : nullptr;
 }
-void* MakeStockBitmap();  // a single pixel, which DeleteObject leaves alone
+void* MakeStockBitmap();  // a single pixel; DeleteObject has no effect on it
 
 struct PenObject : Object {
     static constexpr Type kType = Pen;
@@ -98,7 +98,7 @@ struct Target {
     int flipHeight = 0;  // not 0: the height of a bitmap whose rows are stored bottom up
     int saveCount = 0;
     const void* current = nullptr;
-    bool foreign = false;  // the canvas is the caller's: each call restores its state
+    bool isCallersCanvas = false;  // the canvas is the caller's: each call restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
     SkIPoint GetCorner() const;  // where the context's coordinates begin in these pixels
@@ -130,8 +130,8 @@ struct ContextObject : Object {
     SkRegion baseClip;
     bool measuringOnly = false;
     bool memory = false;
-    bool applied = false;  // the canvas has the present clip and origin
-    SkIRect touched = SkIRect::MakeEmpty();
+    bool isCanvasPrepared = false;  // the canvas has the present clip and origin
+    SkIRect drawnArea = SkIRect::MakeEmpty();
     std::thread::id thread;  // the only one that may use the context; unset: any may
     std::wstring device;     // the monitor whose properties are read; empty: the primary one
     std::function<void(const SkRegion&)> onRelease;
@@ -140,10 +140,10 @@ struct ContextObject : Object {
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
     // From logical coordinates to the target's pixels.
-    SkIPoint OnTarget() const { return origin + Offset(); }
+    SkIPoint GetTargetOffset() const { return origin + Offset(); }
     SkRegion BaseClip() const;
     SkRegion EffectiveClip() const;  // in the target's coordinates
-    SkCanvas* Use();
+    SkCanvas* PrepareCanvas();
 };
 
 ContextObject* FindContext(HDC dc);  // null: no context, or one of another thread's window
@@ -161,7 +161,7 @@ public:
     SkCanvas* GetCanvas() const { return canvas; }
     ContextObject& GetContext() const { return *context; }
     ContextState& State() const { return context->state; }
-    void Touch(const SkIRect& logical);  // records the area that was drawn on
+    void AddDrawnArea(const SkIRect& logical);  // for onRelease
 
 private:
     ContextObject* context;

@@ -17,8 +17,8 @@ SkBitmap MakePixels(int width, int height) {
 }
 
 // Uses large memory pages, where the system has them. Small ones are provided one by one while a window is
-// painted for the first time, which takes longer than the painting. What would not fill a large page is on
-// small ones.
+// painted for the first time, which takes longer than the painting. The remainder that would not fill a large
+// page uses small ones.
 sk_sp<SkSurface> MakeSurface(int width, int height) {
     constexpr size_t largePage = size_t{2} << 20;
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
@@ -63,7 +63,7 @@ std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
     return FindDevicePixels(canvas, part.makeOffset(*offset));
 }
 
-std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part) {
+std::optional<SkPixmap> FindVisiblePixels(SkCanvas& canvas, SkIRect part) {
     const std::optional<SkIPoint> offset = FindOffset(canvas);
     if (!offset) return std::nullopt;
     part.offset(*offset);

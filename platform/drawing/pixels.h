@@ -1,5 +1,5 @@
 #pragma once
-// Direct access to pixels: allocates those of whole windows, and writes them without Skia's drawing
+// Direct access to pixels: allocates the pixels of whole windows, and writes pixels without Skia's drawing
 // functions.
 
 #include <optional>
@@ -19,7 +19,7 @@ sk_sp<SkSurface> MakeSurface(int width, int height);
 // nullopt: not possible, for instance because the canvas is scaled, or clips the part.
 std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part);
 // Like FindPixels, but returns only what is inside the clip of the canvas. That may be empty.
-std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part);
+std::optional<SkPixmap> FindVisiblePixels(SkCanvas& canvas, SkIRect part);
 
 // Compresses a little less than possible, but much faster.
 bool WritePng(SkWStream& file, const SkBitmap& picture);

@@ -30,7 +30,7 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     std::vector<FriBidiBracketType> brackets(text.size());
     fribidi_get_bidi_types(characters.data(), count, types.data());
     fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
-    FriBidiParType paragraph = reading == Reading::AsItBegins ? FRIBIDI_PAR_ON
+    FriBidiParType paragraph = reading == Reading::Automatic  ? FRIBIDI_PAR_ON
                                : reading == Reading::FromLeft ? FRIBIDI_PAR_LTR
                                                               : FRIBIDI_PAR_RTL;
     std::vector<FriBidiLevel> levels(text.size());
@@ -65,7 +65,7 @@ Reading FindReading(std::wstring_view text) {
         const FriBidiCharType type = fribidi_get_bidi_type(static_cast<FriBidiChar>(c));
         if (FRIBIDI_IS_LETTER(type)) return FRIBIDI_IS_RTL(type) ? Reading::FromRight : Reading::FromLeft;
     }
-    return Reading::AsItBegins;
+    return Reading::Automatic;
 }
 
 std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading) {
@@ -91,7 +91,7 @@ std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& piece
 
 size_t ShapedText::Part::GetEnd() const { return begin + word->edges.size() - 1; }
 int ShapedText::Part::GetRight() const { return left + word->GetWidth(); }
-int ShapedText::Part::GetPlace(size_t position) const {
+int ShapedText::Part::GetCaretX(size_t position) const {
     const int edge = word->edges[position - begin];
     return level % 2 ? GetRight() - edge : left + edge;
 }
@@ -124,7 +124,7 @@ int ShapedText::GetCaret(size_t position) const {
     if (parts.empty()) return 0;
     const auto behind = std::ranges::upper_bound(parts, position, {}, &Part::begin);
     const Part& part = behind == parts.begin() ? parts.front() : *(behind - 1);
-    return part.GetPlace(std::min(position, part.GetEnd()));
+    return part.GetCaretX(std::min(position, part.GetEnd()));
 }
 
 const ShapedText::Part& ShapedText::FindPart(int x) const {
@@ -138,7 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // The last edge up to this distance is that of the letter: its marks are at its end.
+    // The last edge up to this distance is that of the letter itself, because the edges of its marks are at
+    // its end.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -152,7 +153,7 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // behind the marks
+    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // skips the marks
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;
     return part.begin + (isNearer ? static_cast<size_t>(next) : character);
@@ -163,11 +164,12 @@ std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) con
     for (const Part& part : parts) {
         const size_t first = std::max(begin, part.begin), last = std::min(end, part.GetEnd());
         if (first >= last) continue;
-        const auto [left, right] = std::minmax({part.GetPlace(first), part.GetPlace(last)});
+        const auto [left, right] = std::minmax({part.GetCaretX(first), part.GetCaretX(last)});
         if (left < right) spans.push_back({left, right});
     }
     std::ranges::sort(spans, {}, &Span::left);
-    size_t count = 0;  // merges adjoining ones
+    // Merges adjoining spans.
+    size_t count = 0;
     for (const Span& span : spans)
         if (count && spans[count - 1].right == span.left)
             spans[count - 1].right = span.right;

@@ -15,7 +15,7 @@ struct ShapedWord;
 // indices of characters in the text; x counts pixels from the left edge of the line.
 class ShapedText {
 public:
-    ShapedText(HFONT font, std::wstring_view text, Reading reading = Reading::AsItBegins);
+    ShapedText(HFONT font, std::wstring_view text, Reading reading = Reading::Automatic);
 
     int GetWidth() const { return width; }
     bool IsFromRight() const { return isFromRight; }
@@ -43,7 +43,7 @@ private:
 
         size_t GetEnd() const;
         int GetRight() const;
-        int GetPlace(size_t position) const;  // x of a caret
+        int GetCaretX(size_t position) const;
     };
     const Part& FindPart(int x) const;
 

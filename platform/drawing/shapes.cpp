@@ -1,4 +1,4 @@
-// Shapes and copies. They have hard edges, and everything drawn is opaque.
+// Shapes, copies of pixels, and icons. Shapes have hard edges and opaque colours.
 
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkImage.h"
@@ -65,10 +65,10 @@ void Fill(HDC dc, const SkIRect& rect, HBRUSH brush) {
     SkPaint paint;
     if (!drawing || rect.isEmpty() || !MakeBrushPaint(drawing.State(), brush, paint)) return;
     drawing->drawIRect(rect, paint);
-    drawing.Touch(rect);
+    drawing.AddDrawnArea(rect);
 }
 
-// A line of single pixels, its last point left out.
+// Draws a line that is one pixel wide, without its last point.
 void DrawPixelLine(Drawing& drawing, POINT from, POINT to, const PenObject& pen) {
     SkPaint paint;
     paint.setColor(Opaque(pen.color));
@@ -102,8 +102,8 @@ void DrawPixelLine(Drawing& drawing, POINT from, POINT to, const PenObject& pen)
                      static_cast<SkScalar>(from.y + std::lround(double(dy) * i / steps)) + 0.5f});
         drawing->drawPoints(SkCanvas::kPoints_PointMode, points.size(), points.data(), paint);
     }
-    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
-                                    std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1));
+    drawing.AddDrawnArea(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
+                                           std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1));
 }
 
 void DrawPenLine(Drawing& drawing, POINT from, POINT to) {
@@ -116,9 +116,9 @@ void DrawPenLine(Drawing& drawing, POINT from, POINT to) {
     paint.setStrokeWidth(static_cast<SkScalar>(pen->width));
     ApplyRop(drawing.State(), paint);
     drawing->drawLine(from.x + 0.5f, from.y + 0.5f, to.x + 0.5f, to.y + 0.5f, paint);
-    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
-                                    std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1)
-                      .makeOutset(pen->width, pen->width));
+    drawing.AddDrawnArea(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
+                                           std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1)
+                             .makeOutset(pen->width, pen->width));
 }
 
 // The pixels that a context draws on, top row first whatever their order in memory.
@@ -140,16 +140,16 @@ private:
     bool isThere;
 };
 
-// The rectangle in the pixels of the context's target.
-SkIRect PlaceOf(const ContextObject& context, const SkIRect& logical) {
-    return logical.makeOffset(context.OnTarget() + context.target->GetCorner());
+// Converts the rectangle to the pixels of the context's target.
+SkIRect ToTargetPixels(const ContextObject& context, const SkIRect& logical) {
+    return logical.makeOffset(context.GetTargetOffset() + context.target->GetCorner());
 }
 
 // Copies a part of the context's pixels. What is outside of them is black.
 bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& copy) {
     const Rows rows(context);
     if (!rows || !copy.tryAllocN32Pixels(logical.width(), logical.height())) return false;
-    const SkIRect rect = PlaceOf(context, logical);
+    const SkIRect rect = ToTargetPixels(context, logical);
     SkIRect part = rect;
     if (!part.intersect(rows.GetBounds())) part.setEmpty();
     if (part != rect) copy.eraseColor(SK_ColorBLACK);
@@ -162,13 +162,13 @@ bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& 
 // Copies pixels unchanged, row by row. Nearly everything reaches the screen in this way. False: not possible
 // here.
 bool CopyPixels(const ContextObject& to, const ContextObject& from, const SkIRect& logical, SkIPoint source) {
-    if (to.target == from.target || to.target->foreign) return false;
+    if (to.target == from.target || to.target->isCallersCanvas) return false;
     const Rows read(from);
     Rows write(to);
     if (!read || !write) return false;
-    const SkIRect place = PlaceOf(to, logical);
+    const SkIRect place = ToTargetPixels(to, logical);
     const SkIPoint shift =
-        PlaceOf(from, logical.makeOffset(source - logical.topLeft())).topLeft() - place.topLeft();
+        ToTargetPixels(from, logical.makeOffset(source - logical.topLeft())).topLeft() - place.topLeft();
     SkRegion clip = to.EffectiveClip();
     clip.op(place, SkRegion::kIntersect_Op);
     clip.op(write.GetBounds(), SkRegion::kIntersect_Op);
@@ -227,7 +227,7 @@ BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush) {
     SkPaint paint;
     if (!found || !drawing || !MakeBrushPaint(drawing.State(), brush, paint)) return FALSE;
     for (SkRegion::Iterator i(*found); !i.done(); i.next()) drawing->drawIRect(i.rect(), paint);
-    drawing.Touch(found->getBounds());
+    drawing.AddDrawnArea(found->getBounds());
     return TRUE;
 }
 
@@ -254,7 +254,7 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect) {
     SkRegion frame(r);
     if (r.width() > 2 && r.height() > 2) frame.op(r.makeInset(1, 1), SkRegion::kDifference_Op);
     for (SkRegion::Iterator i(frame); !i.done(); i.next()) drawing->drawIRect(i.rect(), paint);
-    drawing.Touch(r);
+    drawing.AddDrawnArea(r);
     return TRUE;
 }
 
@@ -294,7 +294,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
             frame.op(rect.makeInset(border, border), SkRegion::kDifference_Op);
         for (SkRegion::Iterator i(frame); !i.done(); i.next()) drawing->drawIRect(i.rect(), line);
     }
-    drawing.Touch(rect);
+    drawing.AddDrawnArea(rect);
     return TRUE;
 }
 
@@ -308,7 +308,7 @@ BOOL Polygon(HDC dc, const POINT* points, int count) {
         ApplyRop(drawing.State(), inside);
         drawing->drawPath(path, inside);
     }
-    drawing.Touch(path.getBounds().roundOut());
+    drawing.AddDrawnArea(path.getBounds().roundOut());
     for (int i = 0; i < count; ++i) DrawPenLine(drawing, points[i], points[(i + 1) % count]);
     return TRUE;
 }
@@ -338,7 +338,7 @@ COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
     SkPaint paint;
     paint.setColor(Opaque(color));
     drawing->drawIRect(SkIRect::MakeXYWH(x, y, 1, 1), paint);
-    drawing.Touch(SkIRect::MakeXYWH(x, y, 1, 1));
+    drawing.AddDrawnArea(SkIRect::MakeXYWH(x, y, 1, 1));
     return color;
 }
 
@@ -353,18 +353,19 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
     SkPaint paint;
     const auto* from = FindContext(source);
     const SkIRect place = SkIRect::MakeXYWH(x, y, width, height);
-    const SkIRect taken = SkIRect::MakeXYWH(sourceX, sourceY, sourceWidth, sourceHeight);
-    if (!from || !from->target || place.isEmpty() || taken.isEmpty() || !SetBlend(operation, paint))
+    const SkIRect sourceRect = SkIRect::MakeXYWH(sourceX, sourceY, sourceWidth, sourceHeight);
+    if (!from || !from->target || place.isEmpty() || sourceRect.isEmpty() || !SetBlend(operation, paint))
         return FALSE;
     Drawing drawing(dc);
     if (!drawing) return FALSE;
 
-    drawing.Touch(place);
-    const bool isScaled = place.size() != taken.size();
-    if (operation == SRCCOPY && !isScaled && CopyPixels(drawing.GetContext(), *from, place, taken.topLeft()))
+    drawing.AddDrawnArea(place);
+    const bool isScaled = place.size() != sourceRect.size();
+    if (operation == SRCCOPY && !isScaled &&
+        CopyPixels(drawing.GetContext(), *from, place, sourceRect.topLeft()))
         return TRUE;
     SkBitmap copy;  // a copy, because source and target may be the same
-    if (!ReadPixels(*from, taken, copy)) return FALSE;
+    if (!ReadPixels(*from, sourceRect, copy)) return FALSE;
     copy.setImmutable();
     drawing->drawImageRect(copy.asImage().get(), SkRect::Make(place),
                            isScaled ? SkSamplingOptions(SkFilterMode::kLinear) : SkSamplingOptions(), &paint);
@@ -396,7 +397,7 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation) {
     }
     const SkIRect rect = SkIRect::MakeXYWH(x, y, width, height);
     drawing->drawIRect(rect, paint);
-    drawing.Touch(rect);
+    drawing.AddDrawnArea(rect);
     return TRUE;
 }
 
@@ -414,6 +415,6 @@ BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT, H
     drawing->drawImageRect(
         object->image.get(), SkRect::Make(rect),
         isScaled ? SkSamplingOptions(SkCubicResampler::CatmullRom()) : SkSamplingOptions());
-    drawing.Touch(rect);
+    drawing.AddDrawnArea(rect);
     return TRUE;
 }

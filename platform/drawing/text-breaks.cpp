@@ -21,7 +21,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     if (!iterator) iterator.reset(ubrk_open(type, "", nullptr, 0, &error));
 
     std::u16string units;
-    std::vector<size_t> positions;  // the index in `text` of each unit
+    std::vector<size_t> positions;  // the index in `text` of each UTF-16 unit
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<char32_t>(text[i]);
         if (c > 0xFFFF) {
@@ -43,7 +43,8 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
 // Two such characters are never joined into one, except at a line end ("\r\n").
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
-// The boundaries of characters around a position, in order. Joined characters are never longer than `reach`.
+// The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their
+// own.
 std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     constexpr size_t reach = 64;
     size_t start = position;
@@ -56,7 +57,7 @@ std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     return found;
 }
 
-bool WritesNoBlanks(wchar_t character) {
+bool IsWrittenWithoutBlanks(wchar_t character) {
     const auto c = static_cast<uint32_t>(character);
     constexpr struct {
         uint32_t first, last;
@@ -107,7 +108,7 @@ std::vector<size_t> FindCharacters(std::wstring_view text) {
 
 TextPart FindWord(std::wstring_view text, size_t position) {
     TextPart word{0, text.size()};
-    if (std::ranges::none_of(text, WritesNoBlanks)) return word;
+    if (std::ranges::none_of(text, IsWrittenWithoutBlanks)) return word;
     const std::vector<size_t> boundaries = FindBoundaries(UBRK_WORD, text);
     const auto next = std::ranges::upper_bound(boundaries, position);
     if (next != boundaries.begin()) word.begin = *(next - 1);
@@ -122,7 +123,7 @@ bool LineWords::Next() {
     if (begin >= nextBlank) {
         bool hasWords = false;
         for (nextBlank = begin; nextBlank < text.size() && text[nextBlank] != L' '; ++nextBlank)
-            hasWords |= WritesNoBlanks(text[nextBlank]);
+            hasWords |= IsWrittenWithoutBlanks(text[nextBlank]);
         if (hasWords) FindBreaks();
     }
     end = nextBlank;
@@ -137,7 +138,7 @@ bool LineWords::Next() {
 void LineWords::FindBreaks() {
     for (const size_t boundary : FindBoundaries(UBRK_LINE, text.substr(begin, nextBlank - begin))) {
         const size_t at = begin + boundary;
-        if (WritesNoBlanks(text[at - 1]) || WritesNoBlanks(text[at])) breaks.push_back(at);
+        if (IsWrittenWithoutBlanks(text[at - 1]) || IsWrittenWithoutBlanks(text[at])) breaks.push_back(at);
     }
     std::ranges::reverse(breaks);
 }

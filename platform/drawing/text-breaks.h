@@ -28,7 +28,7 @@ public:
     explicit LineWords(std::wstring_view text) : text(text) {}
 
     bool Next();                // false: no more parts
-    size_t begin = 0, end = 0;  // of the present part; blanks at the start belong to the first one
+    size_t begin = 0, end = 0;  // of the present part; the first one includes the blanks before it
 
 private:
     void FindBreaks();
@@ -46,7 +46,7 @@ std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int availab
                                  Measure measure) {
     // An upper limit for the characters of a line. Long words are measured only up to there: measuring the
     // whole rest for each line would take long.
-    const size_t mostCharacters = static_cast<size_t>(std::max(available, 0)) + 128;
+    const size_t maxCharacters = static_cast<size_t>(std::max(available, 0)) + 128;
     std::vector<TextPart> lines;
     TextPart line{0, 0};
     int x = 0;
@@ -58,14 +58,14 @@ std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int availab
             right = measure(text.substr(line.begin, words.end - line.begin), 0);
         }
         while (breaksWords && right > available) {
-            const bool isLong = words.end - line.begin > mostCharacters;
-            const size_t end = isLong ? PreviousCharacter(text, line.begin + mostCharacters) : words.end;
+            const bool isLong = words.end - line.begin > maxCharacters;
+            const size_t end = isLong ? PreviousCharacter(text, line.begin + maxCharacters) : words.end;
             const std::wstring_view rest = text.substr(line.begin, end - line.begin);
             const size_t count = std::max(FitText(font, rest, available), NextCharacter(rest, 0));
             if (line.begin + count == words.end) break;
             lines.push_back({line.begin, line.begin + count});
             line.begin += count;
-            right = words.end - line.begin > mostCharacters
+            right = words.end - line.begin > maxCharacters
                         ? available + 1
                         : measure(text.substr(line.begin, words.end - line.begin), 0);
         }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kOverhang = 2;  // letters may reach a little beyond their width
 
-// Lines are views of the text; only the marks of mnemonics and ellipses make copies necessary.
+// `text` is a view of the caller's text, or of a copy if mnemonics were removed or the line was shortened.
 struct Line {
     std::wstring_view text;
     size_t begin;  // in the whole text
@@ -27,25 +27,26 @@ struct Line {
 class TextLayout {
 public:
     TextLayout(HFONT font, std::wstring_view text, int available, UINT flags, int tabCharacters)
-        : font(font), whole(text), expandsTabs(flags & DT_EXPANDTABS) {
+        : font(font), fullText(text), expandsTabs(flags & DT_EXPANDTABS) {
         // If only a few letters fit, words are not broken: a column of single letters is unreadable.
         breaksWords = flags & DT_BREAKWORDS && available >= 8 * GetFontMetrics(font).averageWidth;
         tab = std::max(GetFontMetrics(font).averageWidth * tabCharacters, 1);
-        if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) whole = TakeMarks(text);
+        if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) fullText = RemoveMnemonics(text);
 
         const bool isSingleLine = flags & DT_SINGLELINE;
         const bool wraps = flags & DT_WORDBREAK && !isSingleLine;
         const bool shortens = flags & (DT_END_ELLIPSIS | DT_PATH_ELLIPSIS) && !(flags & DT_CALCRECT);
         size_t begin = 0;
         do {
-            const size_t end =
-                isSingleLine ? whole.size() : std::min(whole.find_first_of(L"\r\n", begin), whole.size());
+            const size_t end = isSingleLine
+                                   ? fullText.size()
+                                   : std::min(fullText.find_first_of(L"\r\n", begin), fullText.size());
             if (wraps)
                 Wrap(begin, end, available);
             else
                 AddLine(begin, end);
-            begin = whole.substr(end).starts_with(L"\r\n") ? end + 2 : end + 1;
-        } while (begin < whole.size());
+            begin = fullText.substr(end).starts_with(L"\r\n") ? end + 2 : end + 1;
+        } while (begin < fullText.size());
         for (Line& line : lines) {
             line.width = Measure(line.text, 0);
             if (shortens && line.width > available) Shorten(line, available, flags & DT_PATH_ELLIPSIS);
@@ -62,14 +63,14 @@ public:
                         color, line.reading);
             const size_t begin = line.begin + static_cast<size_t>(piece.data() - line.text.data());
             for (const size_t mark : underlined)
-                if (mark >= begin && mark < begin + piece.size() && piece[mark - begin] == whole[mark])
+                if (mark >= begin && mark < begin + piece.size() && piece[mark - begin] == fullText[mark])
                     UnderlineLetter(canvas, font, piece, mark - begin, left, baseline, color, line.reading);
         });
     }
 
 private:
-    // Removes the "&" of mnemonics and notes which letters are underlined. "&&" becomes "&".
-    std::wstring_view TakeMarks(std::wstring_view text) {
+    // Removes the "&" of mnemonics and records which letters are underlined. "&&" becomes "&".
+    std::wstring_view RemoveMnemonics(std::wstring_view text) {
         plain.reserve(text.size());
         for (size_t i = 0; i < text.size(); ++i) {
             if (text[i] == L'&') {
@@ -80,8 +81,8 @@ private:
         }
         return plain;
     }
-    void AddLine(size_t begin, size_t end, Reading reading = Reading::AsItBegins) {
-        lines.push_back({whole.substr(begin, end - begin), begin, reading});
+    void AddLine(size_t begin, size_t end, Reading reading = Reading::Automatic) {
+        lines.push_back({fullText.substr(begin, end - begin), begin, reading});
     }
 
     // Where a text ends that begins at `x` of its line.
@@ -104,10 +105,10 @@ private:
     }
 
     void Wrap(size_t begin, size_t end, int available) {
-        const std::wstring_view text = whole.substr(begin, end - begin);
+        const std::wstring_view text = fullText.substr(begin, end - begin);
         const std::vector<TextPart> ranges = BreakLines(font, text, available, breaksWords,
                                                         [&](auto part, int x) { return Measure(part, x); });
-        const Reading reading = ranges.size() > 1 ? FindReading(text) : Reading::AsItBegins;
+        const Reading reading = ranges.size() > 1 ? FindReading(text) : Reading::Automatic;
         for (const TextPart& line : ranges) AddLine(begin + line.begin, begin + line.end, reading);
     }
 
@@ -119,18 +120,17 @@ private:
     }
 
     HFONT font;
-    std::wstring_view whole;  // without the marks of mnemonics
+    std::wstring_view fullText;  // without the "&" of mnemonics
     bool expandsTabs, breaksWords;
     int tab;
     std::wstring plain;
     std::deque<std::wstring> shortened;
-    std::vector<size_t> underlined;  // letters of the whole text
+    std::vector<size_t> underlined;  // indices in `fullText`
     std::vector<Line> lines;
 };
 
 bool IsFromRight(const Line& line) {
-    return (line.reading == Reading::AsItBegins ? FindReading(line.text) : line.reading) ==
-           Reading::FromRight;
+    return (line.reading == Reading::Automatic ? FindReading(line.text) : line.reading) == Reading::FromRight;
 }
 
 std::wstring_view View(const wchar_t* text, int count) {
@@ -232,7 +232,7 @@ int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format) {
         }
         layout.Draw(drawing.GetCanvas(), line, x, y + metrics.ascent, color);
         SkIRect touched = place.makeOutset(kOverhang, 0);
-        if (!clips || touched.intersect(ToSk(*rect))) drawing.Touch(touched);
+        if (!clips || touched.intersect(ToSk(*rect))) drawing.AddDrawnArea(touched);
         y += lineHeight;
     }
     if (clips) drawing->restore();
@@ -248,7 +248,7 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
     ground.setColor(Opaque(state.bkColor));
     if (options & ETO_OPAQUE && rect) {
         drawing->drawIRect(ToSk(*rect), ground);
-        drawing.Touch(ToSk(*rect));
+        drawing.AddDrawnArea(ToSk(*rect));
     }
     if (!text || !count) return TRUE;
 
@@ -283,7 +283,7 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
         draw(view, x + static_cast<int>(std::lround(std::sin(radians) * metrics.ascent)),
              y + static_cast<int>(std::lround(std::cos(radians) * metrics.ascent)));
         const int reach = width + metrics.GetHeight();
-        drawing.Touch(SkIRect::MakeLTRB(x - reach, y - reach, x + reach, y + reach));
+        drawing.AddDrawnArea(SkIRect::MakeLTRB(x - reach, y - reach, x + reach, y + reach));
     } else {
         const SkIRect place = SkIRect::MakeXYWH(x, baseline - metrics.ascent, width, metrics.GetHeight());
         if (state.bkMode == OPAQUE && !(options & ETO_OPAQUE)) drawing->drawIRect(place, ground);
@@ -291,7 +291,7 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
             draw(view, x, baseline);
         else
             for (size_t i = 0; i < view.size(); x += widths[i++]) draw(view.substr(i, 1), x, baseline);
-        drawing.Touch(place.makeOutset(kOverhang, 0));
+        drawing.AddDrawnArea(place.makeOutset(kOverhang, 0));
     }
     if (clips) drawing->restore();
     return TRUE;

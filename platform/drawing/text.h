@@ -26,21 +26,22 @@ struct FontMetrics {
 // An invalid handle stands for the default font.
 const FontMetrics& GetFontMetrics(HFONT font);
 int MeasureText(HFONT font, std::wstring_view text);
-// Returns how many characters fit. `widths`, if not null, receives the width of the text up to each of them.
+// Returns how many characters fit. `widths`, if not null, receives the width of the text up to the end of
+// each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
 // The side on which a line begins, which also determines the order of its words where it mixes directions.
-// AsItBegins: according to its first letter. All lines of a wrapped paragraph have the direction of the
+// Automatic: according to its first letter. All lines of a wrapped paragraph have the direction of the
 // paragraph.
-enum class Reading { AsItBegins, FromLeft, FromRight };
-Reading FindReading(std::wstring_view text);  // AsItBegins: the text has no letter
+enum class Reading { Automatic, FromLeft, FromRight };
+Reading FindReading(std::wstring_view text);  // Automatic: the text has no letter
 
 // A font with an angle draws in that direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
-                 SkColor color, Reading reading = Reading::AsItBegins);
-// Draws the line below a letter of a text. `x` and `baseline` are those of the whole text.
+                 SkColor color, Reading reading = Reading::Automatic);
+// Draws the line below a letter of a text. `x` and `baseline` are the position of the whole text.
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
-                     SkColor color, Reading reading = Reading::AsItBegins);
+                     SkColor color, Reading reading = Reading::Automatic);
 
 // Replaces what does not fit by an ellipsis. `BeforeName` keeps the last part of a path.
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };

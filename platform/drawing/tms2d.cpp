@@ -83,7 +83,7 @@ private:
         auto* const context = TmsDrawing::FindContext(target.dc);
         if (!context) return;
         context->state.clip = clip;
-        context->applied = false;
+        context->isCanvasPrepared = false;
     }
 };
 

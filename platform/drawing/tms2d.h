@@ -36,10 +36,10 @@ private:
     bool ownsDc = false;  // GetHDC has created it for the canvas
     SkCanvas* canvas = nullptr;
 
-    // What restores the caller's own clip after DcxSelectClipRgn.
+    // The caller's own clip, which DcxResetClipping restores.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas, whose clip can only be restored
+        int saveCount = 0;                   // of a canvas: restoring it to this count removes the clip
         std::optional<SkRegion> deviceClip;  // of a device context
     };
     struct Level {
@@ -80,7 +80,7 @@ private:
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
 int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level, from 1
-void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last one
+void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last saved level
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);
@@ -142,7 +142,7 @@ inline SkPoint CPointToSkPoint(CPoint p) {
     return SkPoint::Make(static_cast<float>(p.x), static_cast<float>(p.y));
 }
 constexpr SkColor FromColorRef(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
-// Draws twice: blurred, in the shadow's colour and place, then as asked.
+// Calls `draw` twice: for the blurred shadow, then for the shape itself.
 void DrawWithShadow(SkCanvas* canvas, const SkPaint& paint, SkColor color, float sigma, SkVector offset,
                     const std::function<void(const SkPaint&)>& draw);
 

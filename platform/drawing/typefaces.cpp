@@ -9,7 +9,7 @@
 #include <cstdlib>
 #include <vector>
 
-// Declared here, because its header needs those of fontconfig.
+// Declared here, because Skia's header for this function needs the headers of fontconfig.
 struct _FcConfig;
 sk_sp<SkFontMgr> SkFontMgr_New_FontConfig(_FcConfig* config);
 
@@ -41,7 +41,7 @@ sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
 }  // namespace
 
 // Created only for faces that cannot be found without it, because it reads dozens of files.
-SkFontMgr& Typefaces::Installed() {
+SkFontMgr& Typefaces::GetFontManager() {
     static SkFontMgr* const installed = SkFontMgr_New_FontConfig(nullptr).release();
     return *installed;
 }
@@ -52,8 +52,9 @@ Typefaces& Typefaces::Get() {
 }
 
 const std::string& Typefaces::GetDefaultFamily() {
-    const std::string wanted = std::exchange(wantedFamily, {});
-    if (!wanted.empty() && sk_sp(Installed().matchFamilyStyle(wanted.c_str(), {}))) defaultFamily = wanted;
+    const std::string wanted = std::exchange(requestedFamily, {});
+    if (!wanted.empty() && sk_sp(GetFontManager().matchFamilyStyle(wanted.c_str(), {})))
+        defaultFamily = wanted;
     return defaultFamily;
 }
 
@@ -61,9 +62,9 @@ sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& 
     sk_sp<SkTypeface>& face = faces[{family, KeyOf(style)}];
     if (face) return face;
     if (family == usualFamily) face = OpenUsualFace(style);
-    if (!face) face = sk_sp<SkTypeface>(Installed().matchFamilyStyle(family.c_str(), style));
+    if (!face) face = sk_sp<SkTypeface>(GetFontManager().matchFamilyStyle(family.c_str(), style));
     if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
-    if (!face) face = Installed().legacyMakeTypeface(nullptr, style);
+    if (!face) face = GetFontManager().legacyMakeTypeface(nullptr, style);
     if (!face) face = MakeEmptyTypeface();
     if (face->countGlyphs() == 0)
         OutputDebugStringW(L"No text is visible, because no font is installed; install fonts-dejavu-core\n");
@@ -78,7 +79,7 @@ sk_sp<SkTypeface> Typefaces::FindSubstitute(wchar_t c, hb_script_t script, const
     sk_sp<SkTypeface>& usual = faceOfScript[{script, KeyOf(style)}];
     const bool isLetter = script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED;
     if (isLetter && usual && usual->unicharToGlyph(c)) return face = usual;
-    face = sk_sp<SkTypeface>(Installed().matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
+    face = sk_sp<SkTypeface>(GetFontManager().matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
     if (!usual) usual = face;
     return face;
 }

@@ -20,8 +20,8 @@ public:
 
     sk_sp<SkTypeface> Find(const std::string& family, const SkFontStyle& style);
     std::mutex mutex;                       // held by the callers of Find and GetDefaultFamily
-    const std::string& GetDefaultFamily();  // wantedFamily if that is installed, else the former default
-    std::string wantedFamily;
+    const std::string& GetDefaultFamily();  // requestedFamily if that is installed, else the former default
+    std::string requestedFamily;
 
     // Returns a face that contains the character, if possible the one that was found for its script before.
     // Null: no installed font has it.
@@ -30,7 +30,7 @@ public:
     hb_face_t* GetTables(const sk_sp<SkTypeface>& face);
 
 private:
-    static SkFontMgr& Installed();
+    static SkFontMgr& GetFontManager();
     static int KeyOf(const SkFontStyle& style) { return style.weight() * 10 + style.slant(); }
 
     static constexpr char usualFamily[] = "DejaVu Sans";

@@ -31,7 +31,7 @@ public:
     };
     struct ScrollEvent {
         // 0 line up, 1 line down, 2 page up, 3 page down, 4 top, 5 bottom, 6 thumb track, 7 thumb position,
-        // else end
+        // any other value: end of scrolling
         int action = 0;
         ScrollbarOrientation orientation = ScrollbarOrientation::Vertical;
         int position = 0;
@@ -60,7 +60,7 @@ public:
         uint64_t wParam = 0;
         int64_t lParam = 0;
     };
-    // All fingers that touch, in the order in which they landed, and where they are on the screen.
+    // The number and the data of each finger on the screen, in the order in which they landed.
     using TouchEvent = std::vector<std::pair<int, TouchData>>;
 
     struct CommonEventHandlers {
@@ -129,10 +129,10 @@ public:
     virtual void SetVisible(bool visible) = 0;
     virtual bool IsEnabled() const = 0;
     virtual void SetEnabled(bool enabled) = 0;
-    virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
+    virtual void SetFocus(int reason) = 0;  // 0: the element, 1: its first part, 2: its last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    // `accepts`: reports what was typed. Otherwise restores the former value.
+    // Ends the typing: reports the typed value if `accepts` is true, otherwise restores the former value.
     virtual void EndTyping(bool accepts) {}
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;

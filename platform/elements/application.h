@@ -40,7 +40,7 @@ public:
     struct RequestHandlers {
         std::function<void(TmsStringT<wchar_t>&)> getTitle;
         std::function<void()> request1;
-        std::function<void(void*)> changeChrome;  // with redrawing switched off
+        std::function<void(void*)> changeChrome;  // called while redrawing is switched off
         std::function<bool(MSG*)> preTranslate;
         std::function<bool()> mayClose;
         std::function<bool()> mayEndSession;
@@ -52,7 +52,7 @@ public:
         std::function<void()> onCreated;
         std::function<void(bool)> onApplicationActive;
         std::function<void(bool)> onActive;
-        std::function<void(PEHandle)> onFocus;  // gets the window that has lost it
+        std::function<void(PEHandle)> onFocus;  // gets the window that has lost the focus
         std::function<void()> onFocusLost;
         std::function<void()> event6, event7, event8;
         std::function<void(bool)> onEnabled;

@@ -1,4 +1,4 @@
-// A page in an element.
+// The element of a browser control. Contains the window that shows the page.
 #include "platform/elements/element-window.h"
 #include "platform/kernel/text.h"
 #include "platform/pages/page-window.h"
@@ -42,10 +42,10 @@ public:
         page->UpdateStyles();
     }
     void TakeFocus(int) override { page->SetFocus(); }
-    // Tab moves through the page first, and only then out of it.
+    // Tab first moves the focus through the page, and only then out of it.
     BOOL PreTranslateMessage(MSG* message) override {
         const bool isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
-        return (isTab && message->hwnd == page->m_hWnd && page->TakeKey(*message)) ||
+        return (isTab && message->hwnd == page->m_hWnd && page->HandleKey(*message)) ||
                ElementWindow::PreTranslateMessage(message);
     }
 
@@ -69,12 +69,12 @@ private:
         if (CallHandler(records->events.onNavigate, Str(address)) || !alive) return false;
         const bool opensOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
                                   CallHandler(records->requests.openLinksExternally);
-        if (opensOutside && page->IsAskedFor())
+        if (opensOutside && page->IsNavigationRequested())
             TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
         return !opensOutside;
     }
     void SendPageSource() {
-        page->AskSource([this](const std::string& html) {
+        page->RequestSource([this](const std::string& html) {
             CallHandler(records->events.onPageSource, TmsPlatform::FromUtf8(html));
         });
     }

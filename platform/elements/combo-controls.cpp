@@ -1,5 +1,5 @@
-// Combo boxes whose list is a pop-up of the control. Here are the frame, the button, the current entry, and
-// perhaps a text field.
+// Combo boxes without their list, which the control opens itself. They show a frame, a button, and the
+// current entry or a text field.
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
@@ -42,7 +42,7 @@ public:
     }
 
 protected:
-    virtual bool HasPicture() const = 0;  // in place of the text
+    virtual bool HasPicture() const = 0;  // a picture is shown in place of the text
     virtual void PaintFace(SkCanvas& canvas) const = 0;
     virtual void DropDown() = 0;
     virtual bool IsOpen() const = 0;
@@ -78,7 +78,8 @@ protected:
         if (event.button != 1 || !IsWindowEnabled()) return true;
         const Alive alive(this);
         DropDown();
-        if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();  // the same press may then choose an entry
+        // The press may continue in the list and choose an entry there.
+        if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();
         return true;
     }
     bool OnMoved(const MouseEvent&) override {
@@ -171,8 +172,8 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    // A text that is set while the user types, such as a completion, becomes part of the typing. Any other
-    // text is selected, so that the next letter replaces it.
+    // A text that is set while onEditChanged is handled, such as a completion, counts as typed. Any other
+    // text is selected if the field has the focus, so that the next letter replaces it.
     void SetEditText(const Str& text) {
         if (isReportingEdit) {
             edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -200,8 +201,8 @@ public:
 
     BOOL PreTranslateMessage(MSG* message) override {
         const bool toggles = message->message == WM_SYSKEYDOWN && TogglesList(message->wParam);
-        // The down key opens the list but does not reach the field: its text stays selected, and typing
-        // replaces it.
+        // The text field does not get the Down key, which opens the list. Its text stays selected, so that
+        // typing replaces it.
         const bool isDown = message->message == WM_KEYDOWN && message->wParam == VK_DOWN && HasEdit();
         if (!toggles || !HasEdit() || !HasFocusInside())
             return ComboWindow::PreTranslateMessage(message) || isDown;
@@ -245,8 +246,8 @@ protected:
         return TRUE;
     }
     int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
-    // Reports keys to the control before the text field gets them, because it must know about a deletion
-    // before the text changes.
+    // Reports keys to the control before the text field gets them, because the control must know about a
+    // deletion before the text changes.
     void OnKeyBeforeFocus(UINT key) override {
         const auto sendKey = [&](Key sentKey) {
             const KeyboardButton button = sentKey;

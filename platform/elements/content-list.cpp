@@ -1,4 +1,4 @@
-// Rows of one height that their control paints, with scroll bars in pixels.
+// A list of rows with the same height. Its control paints them. The scroll bars count pixels.
 #include "platform/elements/element-window.h"
 #include "platform/elements/scroll-axis.h"
 
@@ -17,8 +17,8 @@ public:
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element}),
           records(std::move(given)) {}
 
-    // May be called while painting. Then the scroll bars are updated afterwards, because they change the
-    // size.
+    // Can be called while painting. The scroll bars are then updated after painting, because they change the
+    // size of the list.
     void Refresh() {
         const auto& requests = records->requests;
         rowHeight = std::max(CallHandler(requests.getRowHeight), 0);
@@ -35,7 +35,7 @@ public:
     }
 
     CRect GetRowRect(int row) const {
-        row = std::clamp(row, -1, rowCount);  // sources may name rows that do not exist
+        row = std::clamp(row, -1, rowCount);  // data sources may pass rows that do not exist
         const int top = row * rowHeight - vertical.GetPosition(), left = -horizontal.GetPosition();
         return {left, top, left + std::max(ClientRect().Width(), contentWidth), top + rowHeight};
     }
@@ -71,8 +71,8 @@ protected:
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
     }
-    // The control scrolls up and down itself, as its source wants. Turns that the list cannot use go to the
-    // panel around it.
+    // The control itself scrolls up and down, in onWheel. If the list has no vertical scroll bar, the turn
+    // goes to the panel around it.
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         const bool hadBar = vertical.GetLast() > 0;
@@ -98,7 +98,8 @@ private:
         Invalidate(FALSE);
         CallHandler(records->events.onScrollbarChanged, orientation);
     }
-    // Each bar takes room from the page of the other one. If the size changes, OnSized calls this again.
+    // Each scroll bar reduces the visible size for the other one. If the client area changes, OnSized calls
+    // this function again.
     void UpdateBars() {
         const CRect client = ClientRect();
         const Alive alive(this);

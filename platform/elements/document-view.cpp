@@ -1,5 +1,5 @@
-// The window of the host's document. It keeps its pixels while it is visible, so that the host paints only
-// what has changed, and uncovered parts are restored without it.
+// The window of the program's document. It keeps its pixels while it is visible, so that the program has to
+// paint only what has changed.
 #include "platform/elements/element-window.h"
 #include "platform/elements/pixels.h"
 
@@ -54,7 +54,7 @@ private:
 
     size_t RowBytes() const { return static_cast<size_t>(capacity.cx) * sizeof(uint32_t); }
     void IncreaseCapacity(CSize size) {
-        constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
+        constexpr int step = 256;  // spare room for a window that the user is enlarging
         const CSize former = capacity, copied = GetSize();
         capacity = {(std::max(size.cx, capacity.cx) + step - 1) / step * step,
                     (std::max(size.cy, capacity.cy) + step - 1) / step * step};
@@ -109,8 +109,8 @@ public:
         if (!moved.IsRectEmpty()) InvalidateRect(moved, FALSE);
     }
 
-    // The capture that the host has asked for. Unlike that of a press, it does not end with the release of
-    // the button.
+    // Whether the program has requested the mouse capture and still has it. The capture during a press does
+    // not count.
     bool HasOwnCapture() const { return hasOwnCapture; }
     void TakeCapture() {
         if (::GetCapture() != m_hWnd) SetCapture();
@@ -120,7 +120,8 @@ public:
         if (::GetCapture() == m_hWnd) ReleaseCapture();
     }
 
-    // Zooming and panning shows the pixels as they are, transformed, until the host paints again.
+    // While the user zooms or pans, the kept pixels are shown transformed. The program paints again
+    // afterwards.
     bool StartZoomPan(const MATRIX& matrix) {
         if (!pixels.GetSurface() || !IsWindowVisible()) return false;
         zoomPan = ZoomPan{matrix, TmsMath::IdentityMatrix, GetMessageTime()};
@@ -151,7 +152,7 @@ protected:
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(self, &paint);
         const sk_sp<SkSurface> surface = pixels.GetSurface();
-        const auto memory = pixels.GetMemory();  // the host may close or enlarge the view while it paints
+        const auto memory = pixels.GetMemory();  // the program may close or enlarge the view while it paints
         if (dc && surface) {
             const CRect dirty = ClientRect() & paint.rcPaint;
             if (zoomPan) {
@@ -193,7 +194,7 @@ protected:
         switch (message) {
             case WM_GETDLGCODE:
                 return DLGC_WANTALLKEYS;
-            case WM_SETCURSOR:  // the host sets it when the pointer moves
+            case WM_SETCURSOR:  // the program sets the cursor when the pointer moves
                 if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT &&
                     records->events.messages.onSetCursor)
                     return TRUE;
@@ -222,7 +223,7 @@ private:
     static constexpr UINT kFrameTime = 16;
     struct ZoomPan {
         MATRIX start;       // from the document to the view
-        MATRIX sinceStart;  // of the kept pixels
+        MATRIX sinceStart;  // applied to the kept pixels
         LONG startTime = 0;
     };
 
@@ -274,7 +275,7 @@ private:
                           SkSamplingOptions(SkFilterMode::kLinear));
     }
 
-    // Sends the messages that a window would get for the key.
+    // Calls the handlers of the messages that a window would get for the key.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
         const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;  // both: AltGr

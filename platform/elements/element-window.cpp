@@ -34,7 +34,7 @@ bool IsHeld(uint32_t button) {
     return GetKeyState(button == 1 ? VK_LBUTTON : button == 2 ? VK_MBUTTON : VK_RBUTTON) < 0;
 }
 
-// Whether the function was set, and is not the record's default.
+// Whether the function is set and is not the default handler.
 template <class F>
 bool IsSet(const F& function, const F& standard) {
     return function && function.target_type() != standard.target_type();
@@ -55,7 +55,7 @@ const Handlers& Handlers::None() {
     return none;
 }
 
-// Hands drags over the element to its handlers, which return the drop effect.
+// Calls the element's handlers when data is dragged over the element or dropped. They return the drop effect.
 class ElementWindow::DropTarget : public TmsClip::DropTarget {
 public:
     explicit DropTarget(ElementWindow& element) : element(element) {}
@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // for a dialog that forwards the wheel: it was used
+        return message == WM_MOUSEWHEEL;  // tells a dialog that forwards the wheel that the turn was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -185,12 +185,12 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return KeysUsed();
         case WM_ENABLE:
-            RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
+            RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // the scroll bars too
             break;
         case WM_CONTEXTMENU: {
             if (!handlers.events) break;
             CPoint place(lParam);
-            if (place == CPoint(-1, -1)) {  // by a key
+            if (place == CPoint(-1, -1)) {  // opened by a key
                 place = GetMenuPlace();
                 ClientToScreen(&place);
             }
@@ -203,7 +203,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_VSCROLL: {
             if (lParam) break;  // from a scroll bar that is a window of its own
             const bool isVertical = message == WM_VSCROLL;
-            SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
+            SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message contains only 16 bits of the position
             ::GetScrollInfo(m_hWnd, isVertical ? SB_VERT : SB_HORZ, &info);
             OnScrolled(isVertical ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal,
                        LOWORD(wParam), info.nTrackPos);
@@ -352,7 +352,7 @@ void ElementWindow::OnFocusMoved(bool gained, HWND other) {
 
 // Pens and fingers
 
-// nullopt: not handled, so the frame may want the message.
+// nullopt: the default handling follows, because the frame may want the message.
 std::optional<LRESULT> ElementWindow::OnPenMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (!handlers.events) return {};
     if (message == WM_PENPROXIMITY) {
@@ -430,7 +430,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (isFocusNew && !IsHeld(event.button)) return true;  // a message box has got the release
+            if (isFocusNew && !IsHeld(event.button)) return true;  // the button was released in a message box
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;
@@ -510,7 +510,7 @@ bool ElementWindow::OnWheel(const MouseEvent& event) {
 
 void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int position) {
     if (!handlers.events) return;
-    constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // by scroll-bar code
+    constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // `ScrollEvent::action` for each scroll-bar code
     const int action = code >= 0 && code < static_cast<int>(std::size(actions)) ? actions[code] : 8;
     SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
@@ -554,7 +554,7 @@ void ElementWindow::OnTooltipDue(CPoint screen) {
 
 bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     constexpr LPARAM wasDown = 0x40000000;
-    if (message == WM_CHAR) {  // without a key: from an input method
+    if (message == WM_CHAR) {  // text from an input method, without a key
         if (!handlers.events) return false;
         const auto character = static_cast<wchar_t>(wParam);
         return SendEvent(handlers.events->onIme,
@@ -570,7 +570,7 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     event.type = isDown ? 1 : 2;
     event.repeated = ((lParam & wasDown) != 0) != RepeatsAreMarkedByZero();
     event.count = LOWORD(static_cast<uintptr_t>(lParam));
-    // The character that the key types is a part of its event, so its own message is removed.
+    // The event of a key contains the typed character, so the character's own message is removed.
     MSG typed;
     const UINT character = isSystem ? WM_SYSCHAR : WM_CHAR;
     if (isDown && PeekMessageW(&typed, m_hWnd, character, character, PM_REMOVE | PM_NOYIELD)) {

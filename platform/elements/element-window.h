@@ -1,6 +1,6 @@
 #pragma once
-// The window behind an element: turns messages into the element's events, and paint messages into its paint
-// request. Any handler may destroy the element, so its records live on until the handler returns.
+// The window behind an element: passes input to the element's event handlers, and paint messages to its paint
+// handler. Any handler may destroy the element, so the handlers are kept alive until the call returns.
 
 #include <memory>
 #include <optional>
@@ -15,15 +15,15 @@
 
 namespace Framework::UI::Elements {
 
-// The handlers that all kinds have in common, and `owner`, which keeps them alive. `events` is null for a
-// kind without pointer and key events.
+// The handlers that all kinds of elements have in common. `owner` keeps them alive. `events` is null for
+// kinds without handlers for pointer and keys.
 struct Handlers {
     std::shared_ptr<const void> owner;
     const IPlatformElement::CommonRequestHandlers* requests = nullptr;
     const IPlatformElement::CommonEventHandlers* common = nullptr;
     const IPlatformElement::EventHandlers* events = nullptr;
 
-    static const Handlers& None();  // all defaults
+    static const Handlers& None();  // the default handlers
 };
 
 // The request and event handlers that an element was created with.
@@ -46,19 +46,20 @@ public:
     explicit ElementWindow(const Handlers& handlers, ControlModifier control = ControlModifier::Other);
     ~ElementWindow() override;
 
-    bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden without WS_VISIBLE in `style`
-    // Destroys the window while its derived class still exists. No handler is called any more.
+    bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden unless `style` contains WS_VISIBLE
+    // Destroys the window without calling handlers. To be called before the destructor, while the functions
+    // of the derived class can still handle messages.
     void Close();
     bool IsClosed() const { return isClosed; }
 
     virtual void TakeFocus(int reason);
-    void GiveFocusUp();  // to the parent window, without an event
+    void GiveFocusUp();  // to the parent window, without calling onFocusLost
     bool HasFocusInside() const;
-    // `accepts`: reports what was typed. Otherwise restores the former value.
+    // Ends the typing: reports the typed value if `accepts` is true, otherwise restores the former value.
     virtual void EndTyping(bool accepts) {}
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
-    virtual SkColor GetBackground() const;  // set with SetBackground, else the scheme's
+    virtual SkColor GetBackground() const;  // by default, the colour from SetBackground or the scheme's
     void SetTooltipRects(const std::vector<CRect>& rects) { tooltipRects = rects; }
     HFONT Font() const;
 
@@ -69,9 +70,9 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     // The keys that the element uses itself (see KeySet), besides those of a control inside it.
     virtual int KeysUsed() const { return CallHandler(handlers.requests->wantsReturn) ? Keys_Return : 0; }
-    virtual void OnKeyBeforeFocus(UINT key) {}  // before the focused part gets the key
+    virtual void OnKeyBeforeFocus(UINT key) {}  // called before the focused window inside gets the key
 
-    // The canvas has the coordinates of the client area, but pixels for `dirty` only. These are filled with
+    // The canvas uses client coordinates but has only the pixels of `dirty`, which are already filled with
     // the background.
     virtual void PaintElement(SkCanvas& canvas, const CRect& dirty) {}
     virtual void OnPaintMessage();
@@ -84,10 +85,12 @@ protected:
     virtual void OnPointerLeft() {}
     virtual void OnScrolled(ScrollbarOrientation orientation, int code, int position);
     virtual void OnTooltipDue(CPoint screen);
-    virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // if a key opens the menu
+    // The place of a context menu that is opened by a key.
+    virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }
     virtual bool TakesFocusOnPress() const { return CallHandler(handlers.requests->acceptsFocus); }
-    virtual bool RepeatsAreMarkedByZero() const { return false; }  // see KeyEvent::repeated
-    // The focus has moved between this window or its children and another window, `other`.
+    virtual bool RepeatsAreMarkedByZero() const { return false; }  // true: KeyEvent::repeated is inverted
+    // Called when this window or a child gains or loses the focus. `other` is the window that had the focus
+    // before or gets it now.
     void OnFocusMoved(bool gained, HWND other);
 
     // Calls the function, unless it is empty or the element is closed. The call may destroy the element.
@@ -97,7 +100,7 @@ protected:
         const auto keepsAlive = handlers.owner;
         return function(std::forward<A>(arguments)...);
     }
-    // The same for an event. Returns whether it was handled.
+    // Calls the handler of an event. Returns whether the handler has marked the event as handled.
     template <class Event>
     bool SendEvent(const std::function<void(const Event&, EventResult&)>& function,
                    const Event& event) const {
@@ -108,8 +111,8 @@ protected:
 
     bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
-    // Paints the focus mark, if the element has the focus and keys were used: around one row, or around the
-    // whole element.
+    // Paints the focus ring around `row`, or around the whole element. Does nothing unless the element has
+    // the focus and the user has used keys.
     void MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row = {}) const;
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;
@@ -130,7 +133,7 @@ private:
     void RecordPointerMove();
     void OnTooltipTimer();
 
-    uint32_t background = 0;  // 0: the scheme's
+    uint32_t background = 0;  // 0: the colour of the scheme
     HFONT font = nullptr;
     CFont ownFont;
     std::vector<CRect> tooltipRects;
@@ -142,7 +145,7 @@ private:
     bool isTooltipPending = false;    // the tooltip timer runs
     std::optional<CPoint> lastPoint;  // nullopt: the pointer is elsewhere
     LONG lastMove = 0;
-    CSize lastSize;  // that OnSized was called with
+    CSize lastSize;  // the size that OnSized was last called with
 };
 
 // Implements IPlatformElement for an ElementWindow.
@@ -192,7 +195,7 @@ protected:
     WindowElement element{window};
 };
 
-// Creates an object of a kind and its window. Null: there is no window.
+// Creates a control and its window. Null: the window could not be created.
 template <class Control, class... A>
 std::unique_ptr<Control> Make(PEHandle parent, A&&... arguments) {
     auto created = std::make_unique<Control>(std::forward<A>(arguments)...);

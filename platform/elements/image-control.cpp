@@ -1,4 +1,4 @@
-// A surface that its control paints.
+// An element that its control paints.
 #include "platform/elements/element-window.h"
 #include "platform/windows/wheel.h"
 
@@ -20,7 +20,7 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         const Alive alive(this);
         CallHandler(records->requests.paint, &canvas);
-        // Only pictures that use the focus show its mark.
+        // Only pictures that accept the focus show the focus ring.
         if (alive && CallHandler(handlers.requests->acceptsFocus)) MarkFocus(canvas);
     }
 

@@ -1,6 +1,6 @@
 #pragma once
-// One interface for each kind of native element, and the functions that make them. The first virtual function
-// of each kind, after the destructor, is GetElement.
+// One interface for each kind of native element, and the functions that create them. The first virtual
+// function of each kind, after the destructor, is GetElement.
 
 #include <memory>
 
@@ -29,7 +29,7 @@ public:
     virtual IPlatformElement* GetElement() = 0;
 };
 
-// Kinds that no control uses: they exist for the table of creators only.
+// No control uses these kinds. They exist only for the table of creation functions.
 class IPlatformButton : public IPlatformKind {
 public:
     enum class SubType : int { Push = 0 };
@@ -58,8 +58,8 @@ class IPlatformCellComboControl : public IPlatformKind {
 public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
-        std::function<bool()> hasBitmap;  // of the current item
-        std::function<bool()> isOpen;     // true: the list has the focus
+        std::function<bool()> hasBitmap;  // whether the current item is shown as a picture
+        std::function<bool()> isOpen;     // whether the drop-down list is open
         CommonRequestHandlers common;
     };
     struct EventHandlers {
@@ -84,7 +84,7 @@ public:
     struct EventHandlers {
         std::function<void(KeyboardButton const&)> onKey;
         std::function<void()> onDropDown;
-        std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // the user's edits only
+        std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // only for edits by the user
         CommonEventHandlers common;
     };
     // The keys that `onKey` gets.
@@ -105,7 +105,7 @@ public:
     virtual void GetEditText(TmsStringT<wchar_t>& text) const = 0;
     virtual void BeginEdit() = 0;
     virtual void SetEditText(const TmsStringT<wchar_t>& text) = 0;
-    virtual void SetEditSelection(int first, int last) = 0;  // last -1: to the end
+    virtual void SetEditSelection(int first, int last) = 0;  // `last` -1: to the end of the text
     virtual void SetItemText(int row, const TmsStringT<wchar_t>& text) = 0;
     virtual void SetCurrentIndex(int row) = 0;
     virtual void GetOwnerWindowRect(CRect& rect) const = 0;
@@ -113,7 +113,11 @@ public:
 
 class IPlatformListBoxControl : public IPlatformKind {
 public:
-    enum class Click { Plain, OnCurrent /* may open an editor */, Second /* the activation follows */ };
+    enum class Click {
+        Plain,
+        OnCurrent,  // on the current row: may open an editor
+        Second      // of a double click: onItemActivated follows
+    };
     struct RequestHandlers {
         std::function<CRect(SkCanvas*, int row)> paintItemImage;
         CommonRequestHandlers common;
@@ -124,7 +128,7 @@ public:
         std::function<void(const TmsItemIndex&, int column, CPoint, Click)> onItemClicked;
         std::function<void(const TmsItemIndex&, int column)> onItemActivated;
         std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
-        std::function<void()> onClicked;  // beside the rows
+        std::function<void()> onClicked;  // a click outside the rows
         std::function<void()> onSelectionChanged;
         std::function<void()> onGroupToggled;  // by the user
         std::function<void()> onScrolled;
@@ -149,11 +153,13 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    virtual void SelectItem(const TmsItemIndex& index) = 0;                      // adds to the selection
-    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
+    // Adds to the selection. Replaces it in a list with single selection.
+    virtual void SelectItem(const TmsItemIndex& index) = 0;
+    // Scrolls to the row, and to the column unless it is -1.
+    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // The current row, the anchor and the like. Their numbers do not count groups. After a reset of the
-    // model, the caller sets them to where these rows are now.
+    // The current row, the anchor of a selected range and similar rows, counted without groups. A reset of
+    // the model clears them, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
@@ -161,14 +167,15 @@ public:
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;
     virtual bool IsAtFirstItem() const = 0;
     virtual bool IsAtLastItem() const = 0;
-    // What SetItemSpacing sets in a grid. True, at first: the distance from cell to cell. False: the size of
-    // a cell's picture.
+    // What SetItemSpacing sets in a grid. True (the default): the distance from cell to cell. False: the size
+    // of the picture in a cell.
     virtual void SetSpacingIsDistance(bool isDistance) = 0;
     virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
     virtual void SetUseNativeSelection(bool use) = 0;
     virtual void SetMultipleSelect(bool multiple) = 0;
     virtual int GetExtraWidth() const = 0;
-    virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;  // the scheme's table from entry 26 on
+    // `colors`: the colours of the scheme, starting with Glazier::Color_Field.
+    virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;
 };
 
 class IPlatformContentListBoxControl : public IPlatformKind {
@@ -226,7 +233,7 @@ public:
     };
     struct EventHandlers {
         CommonEventHandlers common;
-        std::function<bool(const TmsStringT<wchar_t>&)> onNavigate;  // true cancels
+        std::function<bool(const TmsStringT<wchar_t>&)> onNavigate;  // true: cancels the navigation
         std::function<void(const TmsStringT<wchar_t>&)> onCompleted;
         std::function<void(const TmsStringT<wchar_t>&)> onPageSource;
     };
@@ -286,7 +293,7 @@ public:
     virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
                       const CRect& rect) = 0;
     virtual void Hide() = 0;
-    virtual bool IsShowing() const = 0;  // any native tip
+    virtual bool IsShowing() const = 0;  // the tooltip of any element
 };
 
 class IPlatformScrollbar {
@@ -304,10 +311,10 @@ public:
     virtual bool IsSystemDialogOpen() const = 0;
 };
 
-// The window of the host's document: it keeps its pixels between paints.
+// The window of the program's document. Keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
-    // The handlers for the messages of the view's window, in a fixed order.
+    // The handlers for the messages of the view's window. Their order is fixed: `unused4` is at index 4.
     struct MessageHandlers {
         using Key = std::function<void(UINT, UINT, UINT)>;
         using Mouse = std::function<void(UINT, CPoint)>;
@@ -315,48 +322,48 @@ public:
         static void NoKey(UINT, UINT, UINT) {}
         static void NoMouse(UINT, CPoint) {}
 
-        std::function<void(void*)> onElementEvent;                                                   // 0
-        std::function<void()> onElementNotice = [] {};                                               // 1
-        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                                         // 2
-        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                                         // 3
-        std::function<void()> unused4;                                                               // 4
-        std::function<void(CWnd*)> onCaptureChanged = [](CWnd*) {};                                  // 5
-        std::function<void(CWnd*, UINT, UINT)> onSetCursor;                                          // 6
-        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;                              // 7
-        std::function<void()> unused8;                                                               // 8
-        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};                          // 9
-        std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};  // 10
-        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};                                           // 11
-        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};                                           // 12
-        std::function<void(int, int)> onMouseEnter;                                                  // 13
-        std::function<void(int, int)> onMouseLeave;                                                  // 14
-        Mouse onMouse15 = NoMouse;                                                                   // 15
-        Mouse onMouseMove = NoMouse;                                                                 // 16
-        std::function<void()> unused17;                                                              // 17
-        Mouse onLButtonUp = NoMouse;                                                                 // 18
-        Mouse onLButtonDown = NoMouse;                                                               // 19
-        Mouse onLButtonDblClk = NoMouse;                                                             // 20
-        Mouse onRButtonUp = NoMouse;                                                                 // 21
-        Mouse onRButtonDown = NoMouse;                                                               // 22
-        Mouse onMButtonUp = NoMouse;                                                                 // 23
-        Mouse onMButtonDown = NoMouse;                                                               // 24
-        Mouse onRButtonDblClk = NoMouse;                                                             // 25
-        std::function<void()> unused26;                                                              // 26
-        Key onKeyDown = NoKey;                                                                       // 27
-        Key onKeyUp = NoKey;                                                                         // 28
-        Key onChar = NoKey;                                                                          // 29
-        Key onSysKeyDown = NoKey;                                                                    // 30
-        Key onSysKeyUp = NoKey;                                                                      // 31
-        Key onSysChar = NoKey;                                                                       // 32
-        std::function<void()> unused33;                                                              // 33
-        Key onImeChar = NoKey;                                                                       // 34
-        std::function<void()> onImeSecond = [] {};                                                   // 35
-        std::function<void()> onImeFirst = [] {};                                                    // 36
-        std::function<void()> on37 = [] {};                                                          // 37
-        std::function<void()> on38 = [] {};                                                          // 38
-        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};                                     // 39
-        std::function<void()> unused40;                                                              // 40
-        std::function<void()> unused41;                                                              // 41
+        std::function<void(void*)> onElementEvent;
+        std::function<void()> onElementNotice = [] {};
+        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};
+        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};
+        std::function<void()> unused4;
+        std::function<void(CWnd*)> onCaptureChanged = [](CWnd*) {};
+        std::function<void(CWnd*, UINT, UINT)> onSetCursor;
+        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;
+        std::function<void()> unused8;
+        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};
+        std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};
+        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};
+        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};
+        std::function<void(int, int)> onMouseEnter;
+        std::function<void(int, int)> onMouseLeave;
+        Mouse onMouse15 = NoMouse;
+        Mouse onMouseMove = NoMouse;
+        std::function<void()> unused17;
+        Mouse onLButtonUp = NoMouse;
+        Mouse onLButtonDown = NoMouse;
+        Mouse onLButtonDblClk = NoMouse;
+        Mouse onRButtonUp = NoMouse;
+        Mouse onRButtonDown = NoMouse;
+        Mouse onMButtonUp = NoMouse;
+        Mouse onMButtonDown = NoMouse;
+        Mouse onRButtonDblClk = NoMouse;
+        std::function<void()> unused26;
+        Key onKeyDown = NoKey;
+        Key onKeyUp = NoKey;
+        Key onChar = NoKey;
+        Key onSysKeyDown = NoKey;
+        Key onSysKeyUp = NoKey;
+        Key onSysChar = NoKey;
+        std::function<void()> unused33;
+        Key onImeChar = NoKey;
+        std::function<void()> onImeSecond = [] {};
+        std::function<void()> onImeFirst = [] {};
+        std::function<void()> on37 = [] {};
+        std::function<void()> on38 = [] {};
+        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};
+        std::function<void()> unused40;
+        std::function<void()> unused41;
     };
     struct RequestHandlers {
         using Tokens = std::pair<std::shared_ptr<void>, std::shared_ptr<void>>;
@@ -407,7 +414,7 @@ public:
     virtual std::optional<MATRIX> GetLiquidZoomPanMatrix() const = 0;
 };
 
-// The creation functions that the framework's tables hold.
+// The functions that create the elements. The framework calls them through a table.
 namespace ElementCreation {
 template <class Kind>
 using Created = std::unique_ptr<Kind>;

@@ -62,12 +62,12 @@ public:
     void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
     void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
     void SetMultiple(bool multiple) { isMultiple = multiple; }
-    // A list has the background of text fields, whatever is around it.
+    // An enabled list has the background of text fields, whatever SetBackground has set.
     SkColor GetBackground() const override {
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
     }
-    // During a reset only records the state, because the rows are read at its end.
+    // During a reset only stores the state, because the rows are read when the reset ends.
     void SetGroupExpanded(const TmsItemIndex& group, bool expanded) {
         if (!rows.SetCollapsed(group, !expanded) || isResetting) return;
         const int header = rows.Find(group), former = rows.GetCount();
@@ -93,7 +93,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        // With group headers, but without the items of collapsed groups.
+        // Group headers count, the items of collapsed groups don't.
         if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
@@ -127,7 +127,7 @@ public:
             marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
-    // In the order of the rows, including those in collapsed groups.
+    // Returns the selected items in the order of the rows, including items of collapsed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
         for (const auto& [pointer, row] : selected) {
@@ -290,7 +290,7 @@ private:
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
-        if (!spacingIsDistance)  // and a line between the cells
+        if (!spacingIsDistance)  // plus a line between the cells
             return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
                     std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
         const CSize standard =
@@ -318,7 +318,7 @@ private:
                     top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
-    int ColumnsWidth() const {  // without those that share the remaining width
+    int ColumnsWidth() const {  // without the columns that share the remaining width
         int width = 0;
         for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
         return width;
@@ -349,7 +349,7 @@ private:
         for (int i = 0; i <= column; ++i) right += ColumnWidth(static_cast<size_t>(i));
         return right;
     }
-    int HeaderEdgeAt(CPoint point) const {  // the column that ends there, or -1
+    int HeaderEdgeAt(CPoint point) const {  // the column whose right edge is at `point`, or -1
         int edge = -1;
         for (int i = 0;
              point.y < HeaderHeight() && columns.size() > 1 && i < static_cast<int>(columns.size()); ++i)
@@ -386,7 +386,7 @@ private:
     }
     bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
     int FocusRow() const { return marks.current < 0 ? NextRow(-1, 1) : marks.current; }
-    int NextRow(int from, int step) const {  // the next one that is no group; -1: none
+    int NextRow(int from, int step) const {  // the next row that is not a group; -1: none
         int row = from + step;
         while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
         return row < rows.GetCount() ? row : -1;
@@ -451,16 +451,18 @@ private:
     TmsControls::RowMarks marks;
     int hotRow = -1;
     CPoint lastPointer;                      // on the screen; a row becomes hot only if the pointer has moved
-    int draggedColumn = -1, columnGrip = 0;  // from the pointer to the column's right edge
+    int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    // Whether rows have moved since the last paint, and whether the selected row was visible then.
+    // Whether rows have moved since the last paint, and whether that paint showed the selected row.
     bool isRearranged = false, wasSelectedRowVisible = false;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
-    bool selectsOneAtRelease = false;  // the press may begin a drag of all selected rows
+    // A press on one of several selected rows may begin a drag of all of them, so it selects the row only
+    // when the button is released.
+    bool selectsOneAtRelease = false;
 };
 
 // Input
@@ -555,7 +557,7 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     const Alive alive(this);
     const CPoint point(event.x, event.y);
     const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag has captured the pointer
-    // The owner's own handling of the release comes first: it may have begun a drag.
+    // The owner handles the release first, because it may have begun a drag.
     if (handlers.events) SendEvent(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;
@@ -583,8 +585,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     const Alive alive(this);
     const bool isHandled = ElementWindow::OnKey(event);
     if (!alive) return true;
-    // The result tells the containers whether the owner has used the key. The list moves in any case, unless
-    // the owner has moved the focus.
+    // The list also uses keys that the owner has handled, unless the owner has moved the focus.
     if (event.type != 1 || !rows.GetCount() || !HasFocusInside()) return isHandled;
     const int page =
         std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
@@ -634,9 +635,9 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // the nearest
+    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // nearest row
     if (to < 0 || to >= rows.GetCount()) return true;
-    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
+    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on a group
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)
@@ -820,7 +821,8 @@ public:
     void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
-    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // read when painting
+    // Ignores the colours: painting reads the current scheme.
+    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }
 };
 
 }  // namespace

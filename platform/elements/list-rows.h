@@ -19,7 +19,7 @@ public:
 
     void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
-    void Reload();  // after the model has changed, or a group was expanded or collapsed
+    void Reload();  // to be called after the model has changed, or a group was expanded or collapsed
     void Clear();   // to be called when the indices of the model become invalid
 
     bool HasGroups() const { return hasGroups; }
@@ -27,13 +27,13 @@ public:
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    int LeafOf(const Index& index) const;  // its number, not counting groups; -1: none
+    int LeafOf(const Index& index) const;  // an item's number, not counting groups; -1: `index` is null
     int FindLeaf(int leaf);
 
     bool IsCollapsed(const TmsItemIndex& group) const {
         return collapsedGroups.contains(group.GetInternalPointer());
     }
-    // False: no change. The rows change with the next Reload.
+    // Returns false if the state is the same. The rows change only with the next Reload.
     bool SetCollapsed(const TmsItemIndex& group, bool collapse);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
@@ -48,13 +48,13 @@ private:
 
     std::shared_ptr<ITmsItemModel> model;
     const bool showsGroups;  // false: groups have no row, only their items do
-    // The model has no items of its own in memory. Its rows are read one by one when they are needed, so that
-    // a large model costs nothing.
+    // Whether the model keeps no objects for its items. Then its rows are read one by one when they are
+    // needed, so that a large model costs nothing.
     bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;
     std::vector<Row> rows;
-    // Filled when first needed.
+    // Both maps are filled when they are first needed.
     mutable std::unordered_map<void*, int> rowsByItem;
     std::unordered_map<int, int> rowsByLeaf;
     std::set<void*> collapsedGroups;

@@ -1,4 +1,4 @@
-// A surface with one scroll bar. Its control reads the position while it paints.
+// The element of a palette: a surface with one scroll bar, which its control paints.
 #include "platform/elements/element-window.h"
 #include "platform/elements/scroll-axis.h"
 

@@ -17,7 +17,7 @@ std::vector<uint32_t>& SharedMemory() {
 
 }  // namespace
 
-// A paint inside another one finds no shared memory, and allocates its own.
+// If surfaces are nested, the inner one finds no shared memory and allocates its own.
 ScratchPixels::ScratchPixels(const CRect& part) : part(part), memory(std::move(SharedMemory())) {
     const int width = std::max(part.Width(), 1), height = std::max(part.Height(), 1);
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);

@@ -18,7 +18,8 @@ class MimeDataView;
 
 namespace Framework {
 
-// A native parent or owner: the handle and what kind it is. Kind 1 is a window; 0/0 is none.
+// A native parent or owner window: its handle, and the kind of the handle. Kind 1 is an HWND; 0 means no
+// window.
 struct PEHandle {
     uint64_t handle = 0;
     uint32_t kind = 0;
@@ -61,7 +62,7 @@ struct PanGestureEnd {
     CPoint point;
 };
 
-// The handlers for the steps of a gesture. An empty one counts as returning false.
+// The handlers for the steps of a gesture. An empty handler counts as returning false.
 struct GestureVisitor {
     std::function<bool(const ZoomGestureStart&)> zoomStart;
     std::function<bool(const ZoomGestureContinue&)> zoomContinue;
@@ -76,17 +77,17 @@ namespace UI {
 
 enum class ScrollbarOrientation : int { Horizontal = 0, Vertical = 1 };
 enum class PenFakeMouse : int { None = 0, Fake = 1, Default = 2 };
-using KeyboardButton = uint32_t;  // a virtual key
+using KeyboardButton = uint32_t;  // a virtual key; from combo boxes, an IPlatformComboBoxExControl::Key
 
-// The bits of modifier keys in events. That of the Ctrl key depends on the kind of element: see
+// The bits of modifier keys in events. The bit of the Ctrl key depends on the kind of element: see
 // `ControlModifier`.
 inline constexpr uint32_t kShiftModifier = 0x02000000;
 inline constexpr uint32_t kAltModifier = 0x08000000;
 enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x10000000, Other = 0x04000000 };
-uint32_t CurrentModifierWord(ControlModifier control);  // of the message being handled
+uint32_t CurrentModifierWord(ControlModifier control);  // the keys held during the current message
 
 struct EventResult {
-    uint32_t value = 0;  // of a drag: the drop effect
+    uint32_t value = 0;  // for drags, the drop effect
     bool handled = false;
 
     void SetHandled() {

@@ -50,7 +50,7 @@ bool ScrollAxis::MoveBy(int code) {
         case SB_BOTTOM:
             return MoveTo(GetLast());
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: {  // the message has room for 16 bits only
+        case SB_THUMBPOSITION: {  // the message contains only 16 bits of the position
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             ::GetScrollInfo(window.m_hWnd, Bar(), &info);
             return MoveTo(info.nTrackPos);

@@ -10,8 +10,8 @@ class ScrollAxis {
 public:
     ScrollAxis(CWnd& window, ScrollbarOrientation orientation) : window(window), orientation(orientation) {}
 
-    // Shows the bar while the extent is larger than the page. Keeps the position as far as possible: one that
-    // a larger page has reduced is restored when the page shrinks again.
+    // Shows the bar if the extent is larger than the page. If a larger page reduces the position, the former
+    // position is restored when the page shrinks again.
     void SetRange(int newExtent, int newPage);
     // Sets the size of a line, by which the bar scrolls. The next SetRange adjusts the position, so that the
     // same line stays at the top.
@@ -19,8 +19,9 @@ public:
     int GetPosition() const { return position; }
     int GetLast() const { return extent > page ? extent - page : 0; }
     bool MoveTo(int newPosition);  // false: no change
-    bool MoveBy(int code);         // of WM_HSCROLL or WM_VSCROLL
-    // `turn`: 120 for each notch. A notch moves by `step`; 0: by some lines.
+    bool MoveBy(int code);         // `code`: from WM_HSCROLL or WM_VSCROLL
+    // `turn`: 120 for each notch of the wheel. A notch scrolls by `step` pixels; 0: by the user's number of
+    // lines.
     bool MoveByWheel(int turn, int step = 0);
 
 private:

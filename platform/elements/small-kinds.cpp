@@ -8,7 +8,7 @@ namespace {
 
 using namespace Elements;
 
-// The parent for a control that the host makes.
+// The parent window of a control that the program creates.
 class HostWindow : public ElementWindow {
 public:
     HostWindow() : ElementWindow(Handlers::None()) {}
@@ -37,7 +37,7 @@ TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     return text;
 }
 
-// The native tooltip does not end with this object: it closes by itself.
+// The tooltip's window outlives this object and closes by itself.
 class Tooltip : public IPlatformTooltip {
 public:
     explicit Tooltip(PEHandle owner) : owner(owner.GetWindow()) {}

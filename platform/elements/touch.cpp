@@ -41,7 +41,7 @@ bool SendGesture(const GestureHandler& handler, const GestureStep& step) {
 
 struct MouseWheelToPanGestureConverter::Impl {
     static constexpr int kPixelsPerNotch = 48;
-    static constexpr unsigned kPause = 250;  // ms without a turn of the wheel: the pan is over
+    static constexpr unsigned kPause = 250;  // ms without a turn of the wheel, after which the pan ends
 
     void Flush() {
         lastUpdate = GetMessageTime();

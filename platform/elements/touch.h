@@ -1,5 +1,5 @@
 #pragma once
-// Hands gestures to their handlers: those made with two fingers, and pans made with a mouse wheel.
+// Passes gestures to their handlers: gestures with two fingers, and pans with a mouse wheel.
 
 #include <memory>
 

@@ -74,8 +74,8 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
-    // If the dialog uses Return and Escape: Return accepts the digits that are still being typed, Escape
-    // discards them.
+    // Return accepts the digits that are still being typed, Escape discards them, unless the field uses these
+    // keys itself.
     void OnKeyBeforeFocus(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);

@@ -52,7 +52,7 @@ const std::vector<uint8_t>& CornerCoverage(int radius) {
 }
 
 void FillRow(SkPMColor* first, int count, SkPMColor color) {
-    static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill would write them one by one
+    static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill would write the pixels one by one
     std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
 }
 
@@ -78,11 +78,11 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     return true;
 }
 
-// The same without rounded corners.
+// Fills a rectangle directly in the pixels. False: not possible here.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
     if (color.alpha != 255) return false;
-    const auto pixels =
-        TmsDrawing::FindShownPixels(canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
+    const auto pixels = TmsDrawing::FindVisiblePixels(
+        canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
     if (!pixels) return false;
     const SkPMColor solid = SkPreMultiplyColor(color.ToSkColor());
     for (int y = 0; y < pixels->height(); ++y) FillRow(pixels->writable_addr32(0, y), pixels->width(), solid);
@@ -157,7 +157,7 @@ CRect Centered(const CRect& rect, int width, int height) {
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
-    // Of the whole text: shortening may remove the letter that decides.
+    // The reading direction of the whole text: shortening may remove the letter that determines it.
     const TmsDrawing::Reading reading = TmsDrawing::FindReading(text);
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
     const std::wstring line = TmsDrawing::ShortenText(font, text, length);

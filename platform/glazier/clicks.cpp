@@ -58,7 +58,7 @@ void Clicks::Move(CPoint point) {
 
 void Clicks::OnDoubleClickTimeOver() {
     doubleClickTimer.Stop();
-    if (!longPressTimer.IsRunning()) Report(FinalClick);  // else the button is still pressed
+    if (!longPressTimer.IsRunning()) Report(FinalClick);  // otherwise the button is still pressed
 }
 
 void Clicks::OnLongPress() {

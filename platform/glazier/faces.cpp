@@ -19,8 +19,8 @@ using Part = ButtonColors::Part;
 // Lengths in pixels at 96 dpi, for measuring and painting.
 constexpr int textPadding = 6;                  // before a text and behind it
 constexpr int pictureGap = 4;                   // between the picture's box and the text's padding
-constexpr int menuBarRoom = 9, menuBarCut = 4;  // wider and lower than other buttons
-constexpr int rowRoom = 40, rowCut = 2;         // the same for menu rows
+constexpr int menuBarRoom = 9, menuBarCut = 4;  // buttons on menu bars are wider and lower than others
+constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider and lower than buttons
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
@@ -130,7 +130,6 @@ RowColors GetRowColors(unsigned state) {
 
 namespace {
 
-// Paints one face.
 class FacePainter {
 public:
     FacePainter(WGlazier& glazier, const WGlazier::DC& dc, SkCanvas& canvas, const WGlazier::Button& button)
@@ -240,7 +239,7 @@ private:
                                                                    : spare / 2);
         int textStart = start + padding;
         CRect picture;
-        if (hasPicture) {  // the same room before, between and behind the two
+        if (hasPicture) {  // equal room before the picture and behind the text
             const int gap = metrics.ScaleH(8), side = (lead + 2 * padding - size - gap) / 2;
             picture = Paint::Centered({start + side, room.top, start + side + size, room.bottom}, size, size);
             textStart = start + side + size + gap;

@@ -178,7 +178,8 @@ struct WFrameChromeMixin::Chrome {
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
     bool wasMoved = false;  // by the user or the program, not by the layout
-    // The place to which the window returns when the screens have room for it again; nullopt: it is there.
+    // The place to which the window returns when the screens have room for it again; nullopt: it is at its
+    // place.
     std::optional<Glazier::RememberedPlace> placeToRestore;
     CRect lastRect;  // where the window was at the last AdaptToScreens
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
@@ -405,8 +406,8 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     }
 }
 
-// When the desktop has moved a window that fills the screen to another one, its normal rectangle has to
-// follow, so that it is restored there.
+// Returns the window's restored rectangle `own`, moved to the screen where the window is now. The desktop may
+// have moved a window that fills its screen to another screen, and it has to be restored there.
 CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);
@@ -455,7 +456,7 @@ bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
 CRect WFrameChromeMixin::Chrome::Caption() const {
     const CRect insets = Insets();
     if (insets.top <= insets.bottom) return {};
-    // Reaches up to the border line. The band for sizing overlaps it.
+    // The caption reaches up to the border line. The band for sizing overlaps it.
     const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
     CRect whole;
     window.GetWindowRect(&whole);

@@ -66,8 +66,8 @@ namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // left, top, right, bottom
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
-// Moves the rectangle by the left and top border of such a frame. The top one is also the step between
-// cascaded windows.
+// Moves the rectangle by the left and top border of a frame of this type. The top border is also the step
+// between cascaded windows.
 void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
@@ -123,7 +123,7 @@ public:
     Glazier::FrameType GetFrameType() const;
     // Adds a button left of the system buttons. Its host must be this object. Not owned.
     void AddFrameButton(Glazier::WHotTrackedLikeThing* button);
-    bool SetSuperMaximized(bool maximize);         // whether the state changed
+    bool SetSuperMaximized(bool maximize);         // returns whether the state has changed
     void AdjustWindowRectUp(CRect& rect) const;    // client to window
     void AdjustWindowRectDown(CRect& rect) const;  // window to client
 

@@ -4,7 +4,7 @@
 
 namespace Glazier {
 
-// Position and size of a frame, without anything that is remembered.
+// Position and size of a frame. They are not saved.
 class FrameData : public IPrivateFrameData {
 public:
     void SetFactoryPlacement(CSize, bool) override {}

@@ -9,14 +9,14 @@ namespace Glazier {
 
 struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
-    int dpi = 96;  // of the monitor there
+    int dpi = 96;  // of the monitor at this place
     bool maximized = false;
     // The initial rectangle that the application gave when the place was saved. If the application gives
     // another one now, that replaces the saved place.
     CRect initial;
 
-    // The same place at another dpi, or at that of the monitor there now. The size is scaled, so that it
-    // looks the same.
+    // The place with its size scaled to another dpi, so that the window looks as large as before. RectNow
+    // uses the dpi that the monitor at this place has now.
     CRect RectAt(int otherDpi) const;
     CRect RectNow() const;
 
@@ -53,7 +53,7 @@ public:
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
-    // As it was saved: its size belongs to its `dpi`.
+    // The place as it was saved: its size belongs to its `dpi`.
     const std::optional<RememberedPlace>& GetRemembered() const { return remembered; }
 
     void SetFactoryPlacement(CSize size, bool maximized) override;

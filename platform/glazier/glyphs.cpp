@@ -37,7 +37,7 @@ public:
         }
         Paint::Stroke(canvas, path, stroke, color);
     }
-    // Points right; turned by quarters clockwise.
+    // Draws an arrowhead that points right, turned clockwise by quarters.
     void Chevron(int quarters, float shift = 0) {
         canvas.save();
         canvas.rotate(90.f * static_cast<float>(quarters), left + static_cast<float>(size) / 2,
@@ -90,8 +90,8 @@ private:
     SkCanvas& canvas;
     ARGB color;
     int size;
-    int weight;    // of horizontal and vertical lines
-    float stroke;  // of all others
+    int weight;    // thickness of horizontal and vertical lines
+    float stroke;  // thickness of all other lines
     float left, top;
 };
 

@@ -76,7 +76,8 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     return filter;
 }
 
-// The largest place with the picture's proportions, or as the placement says.
+// Returns the largest rectangle in `area` that has the picture's proportions. With `Natural`, the picture is
+// not enlarged, except for the dpi. With `Fill`, returns the whole area.
 CRect Place(const CRect& area, CSize natural, int placement, const Glazier::IMetrics& metrics) {
     if (placement == IImage::Fill || natural.cx <= 0 || natural.cy <= 0) return area;
     double factor = std::min(static_cast<double>(area.Width()) / natural.cx,
@@ -196,7 +197,7 @@ private:
     }
 
     Text id;
-    std::map<int, Pixels> drawn;  // by side
+    std::map<int, Pixels> drawn;  // by the length of a side, in pixels
 };
 
 // A picture from a file, or one that the program has drawn or set.

@@ -15,16 +15,16 @@ class CDC;
 
 namespace Framework {
 
-// A reference-counted picture. Its sizes are 0 until it is loaded.
+// A reference-counted picture. Its width and height may be 0 until it is loaded.
 class IImage {
 public:
     enum Effect : unsigned {
         Plain = 0,
-        Icon = 1,  // adapted to the scheme
+        Icon = 1,  // dark strokes become light in a dark scheme
         Hot = 4,
         Disabled = 16,
         SelectedInactive = 32,
-        Picture = 64,  // colours untouched
+        Picture = 64,  // keeps its colours, unless disabled
         Selected = 256,
     };
     enum Placement : int { Fit = 0, Fill = 2, Natural = 3, Largest = 6 };
@@ -35,7 +35,7 @@ public:
         const Glazier::IMetrics* metrics = nullptr;
         int placement = Fit;
         Effect effect = Plain;
-        const CRect* source = nullptr;  // the part of the picture
+        const CRect* source = nullptr;  // the part of the picture to draw; null: all of it
         int radii[4] = {0, 0, 0, 0};    // top left, top right, bottom left, bottom right
     };
 
@@ -44,7 +44,8 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    // `text`: "guid://" and an id, or a file. `size` 0: any. Loading may end later.
+    // `text`: "guid://" and an id, or a file. `size` 0: any. False: there is no picture, or it is not loaded
+    // yet.
     virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
@@ -71,9 +72,9 @@ constexpr IImage::Effect operator|(IImage::Effect a, IImage::Effect b) {
 class IBitmap : public IImage {
 public:
     virtual CDC* OpenDC(CSize size) = 0;  // black at first; null: not possible, or open already
-    virtual void CloseDC(CDC* dc) = 0;    // the picture is now what was drawn
+    virtual void CloseDC(CDC* dc) = 0;    // the picture takes over what was drawn
     virtual void SetBitmap(const SkBitmap& pixels) = 0;
-    virtual void SetIconHandle(HICON icon) = 0;  // copies it
+    virtual void SetIconHandle(HICON icon) = 0;  // copies the icon
 
 protected:
     ~IBitmap() = default;
@@ -96,7 +97,7 @@ public:
 class IImageList {
 public:
     virtual ~IImageList() = default;
-    // Raised with the name, perhaps on another thread.
+    // Raised with the name of a changed picture, perhaps on another thread.
     virtual TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() = 0;
     virtual TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) = 0;
 };
@@ -104,7 +105,7 @@ public:
 // Pictures by name, without regard to case. "guid://" and an identifier finds the suite's own icons.
 class ImageListBase : public IImageList {
 public:
-    explicit ImageListBase(size_t maximum = 0);  // pictures that are kept; 0: no limit
+    explicit ImageListBase(size_t maximum = 0);  // number of pictures that are kept; 0: no limit
     ~ImageListBase() override;
 
     TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) override;
@@ -122,7 +123,7 @@ private:
     TmsUtils::Event<void(const TmsStringT<wchar_t>&)> updated;
 };
 
-// Shares one image list.
+// Copies share one image list.
 class ImageList {
 public:
     ImageList() = default;

@@ -43,7 +43,8 @@ struct LayoutProperties {
     void StretchVertically();
     void SetFixed(CSize size) { preferred = minimum = maximum = size; }
 
-    // The item's rectangle inside `rect`, by the stretch flags.
+    // Returns the item's rectangle in `rect`, by its sizes and stretch flags. If the minimum size does not
+    // fit, the rectangle extends beyond `rect`.
     CRect LayoutInRect(const CRect& rect) const;
     bool operator==(const LayoutProperties&) const = default;
 };

@@ -118,8 +118,7 @@ constexpr int ColorOf(int type) {
     }
 }
 
-// One brush for each colour that was ever shown. Never deleted, since the window class and other processes
-// keep them.
+// One brush for each colour that was ever shown. Never deleted, because the receivers of a brush may keep it.
 HBRUSH BrushOf(COLORREF color) {
     static auto* const brushes = new std::map<COLORREF, HBRUSH>;
     HBRUSH& brush = (*brushes)[color];

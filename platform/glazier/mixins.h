@@ -58,8 +58,8 @@ public:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
                        TmsUtils::function_view<LRESULT()> ownHandling);
     bool PreTranslateMessage(MSG* message);
-    // Only the first part of WindowProc. For a mixin whose child mixins get the message first.
-    // `handled` is also set when a message has destroyed this list.
+    // Offers the message to MixinWindowProc of each mixin, like the first part of WindowProc. For a mixin
+    // whose child mixins get messages first. `handled` is also set if a message has destroyed this list.
     LRESULT Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled);
 
 private:
@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// Where windowless parts are: a window, or an element without one. Listeners are copied, each under its own
-// key.
+// The host of windowless parts: a window, or an element without a window. Listeners are copied, each under
+// its own key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -212,8 +212,8 @@ public:
     int GetType() const { return type; }
     COLORREF GetTextColor() const;
     COLORREF GetBackgroundColor() const;
-    // The background colour that a window returns for a WM_CTLCOLOR message; the plain one if it returns no
-    // brush of one colour.
+    // Returns the background colour with which the window answers a WM_CTLCOLOR message, or the scheme's base
+    // colour if it returns no brush of one colour.
     static COLORREF GetWindowCtlColor(CWnd* window, UINT message);
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 

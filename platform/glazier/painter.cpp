@@ -59,8 +59,8 @@ void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB 
     SkRect oval = SkiaUtility::CRectToSkRect(rect);
     const bool isLined = line.alpha && lineWidth > 0;
     const float width = static_cast<float>(lineWidth);
-    // As for rectangles: fills the whole ellipse with the line's colour first, so that neither the background
-    // nor the fill shows through at the edge.
+    // Fills the whole ellipse with the line's colour first, so that neither the background nor the fill shows
+    // through at the edge.
     if (isLined && fill.alpha == 255 && line.alpha == 255) {
         paint.setColor(line.ToSkColor());
         canvas->drawOval(oval, paint);

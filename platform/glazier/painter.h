@@ -6,7 +6,7 @@
 
 namespace Glazier {
 
-// Bits of every `state`.
+// Bits of the `state` parameters and members.
 enum PartState : unsigned {
     State_Normal = 0,
     State_Pressed = 1,  // or checked, or selected
@@ -44,7 +44,7 @@ struct ItemPaintState {
 
     const StyleRecord* style = nullptr;  // null: a standard item
     unsigned state = State_Normal;
-    Framework::IImage* image = nullptr;  // or `text`
+    Framework::IImage* image = nullptr;  // null: no picture
     TmsStringT<wchar_t> text;
     unsigned textFormat = 0;  // 4 centred
     bool flag = true;
@@ -54,8 +54,7 @@ struct ItemPaintState {
     bool disabled = false;
 };
 
-// Paints the parts of which everything on the screen consists. Short-lived. A colour with alpha 0 paints
-// nothing.
+// Paints the parts of which everything on the screen consists. A colour with alpha 0 paints nothing.
 class WGlazier {
 public:
     using ARGB = Framework::Theme::ARGB;
@@ -110,7 +109,7 @@ public:
 
     // Shapes
     void FillSolidRect(const DC& dc, const CRect& rect, ARGB color);
-    void FrameRectangle(const DC& dc, const CRect& rect, int width, ARGB color);  // inside
+    void FrameRectangle(const DC& dc, const CRect& rect, int width, ARGB color);  // inside the rectangle
     void DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& borderWidths, ARGB border, ARGB fill,
                          ARGB secondFill, const CRect& radii);
     void DrawRoundedRectangle(const DC& dc, const CRect& rect, int topLeft, int topRight, int bottomLeft,
@@ -133,9 +132,9 @@ public:
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                            int tabSide);
 
-    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. Layout: 3 one
-    // line, which ends in an ellipsis if it is too long, and shows every "&"; 2, for buttons and menu rows,
-    // the same, but an "&" marks the letter to underline.
+    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. Layout 3: one
+    // line, which ends in an ellipsis if it is too long, and shows every "&". Layout 2, for buttons and menu
+    // rows: the same, but an "&" marks the letter to underline.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
@@ -158,11 +157,11 @@ public:
     void DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, double part, unsigned state);
     void DrawSliderThumb(const DC& dc, const CRect& rect, bool vertical, unsigned state);
     void DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned state);
-    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);  // 4 expanded, 1 collapsed
+    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);  // State_Dropped: expanded
     void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, const ItemPaintState& record) {
         DrawTreeExpandCollapse(dc, rect, record.state);
     }
-    void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // 2 collapsed, 3 expanded
+    void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // glyph 3: expanded
     void DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color);
     // Returns the rectangle of the collapse button; empty: there is none.
     CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);
@@ -172,8 +171,8 @@ public:
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
                             int alignment = 4);
 
-    // For programs; the library itself never calls these.
-    // From the style word of split buttons to that of bitmap buttons, and from there to state bits.
+    // For programs; the library itself never calls these. They convert the style word of a split button to
+    // that of a bitmap button, and the latter to PartState bits.
     static unsigned BMBStyleFromSBSStyle(unsigned style);
     static unsigned GetStateFromBMBStyle(unsigned style);
 
@@ -181,14 +180,14 @@ private:
     const IMetrics& metrics;
 };
 
-// Returns the state of ButtonColors for PartState bits. `checkFace`: State_Pressed means checked. So it does
-// for rows.
+// Returns the state of ButtonColors for PartState bits. For rows, and if `checkFace` is true, State_Pressed
+// means checked.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
 // Colours of a row in a list or tree. State_Pressed: the row is selected. State_Focused: its list has the
 // focus.
 struct RowColors {
-    Framework::Theme::ARGB ground;  // alpha 0: that of the list
+    Framework::Theme::ARGB ground;  // alpha 0: the background of the list
     Framework::Theme::ARGB text;
     Framework::IImage::Effect icon;
 };

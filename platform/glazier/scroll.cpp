@@ -150,8 +150,8 @@ void WScrollMixin::OnScrollMessage(int bar, int action) {
         case SB_THUMBPOSITION: {
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             if (!scrollWindow.GetScrollInfo(bar, &info, SIF_TRACKPOS)) return;
-            // Rounds to the nearest multiple. Otherwise ScrollTo would round by the direction, which changes
-            // with every move of a thumb between two multiples.
+            // Rounds to the nearest multiple. ScrollTo would round in the direction of the move, and jump
+            // back and forth while the thumb is between two multiples.
             const int step = std::max(isVertical ? snapping.cy : snapping.cx, 1);
             return to((info.nTrackPos + step / 2) / step * step);
         }

@@ -124,7 +124,8 @@ struct StyleRecord {
     CRect edges{1, 1, 1, 1};  // thickness of each side, in pixels at 96 dpi
 };
 
-// How the tabs of a host look: entry 0 while it is inactive, entry 8 while it is active.
+// The look of a tab in one state. Of the list that TabStyles returns, entry 0 is for inactive hosts and entry
+// 8 for active ones.
 struct TabStateStyle {
     Framework::Theme::ARGB fill, border, caption, closeGlyph;
     int borderGeometry = 1;

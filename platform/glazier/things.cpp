@@ -328,7 +328,7 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     }
     if (caption.IsEmpty()) return;
 
-    // The last argument: the caption may be on a selected row, and then needs another colour.
+    // DrawUIText may change the colour of the caption, which may be on a selected row.
     constexpr int growing = 5;
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;

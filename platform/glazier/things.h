@@ -53,9 +53,9 @@ public:
     void ThingSetShowOnHot(bool show) { showOnHot = show; }  // drawn only while the part or its row is hot
 
 protected:
-    virtual void LayoutParts(const CRect&) {}  // after each new rectangle
+    virtual void LayoutParts(const CRect&) {}  // called after each change of the rectangle
     virtual void HotTrackInvalidate(const CRect&) {}
-    virtual void OnThingUnreachable() {}  // it was disabled, or its rectangle is empty
+    virtual void OnThingUnreachable() {}  // the part is disabled, or its rectangle is empty
 
     CRect rect;
     bool enabled = true;
@@ -91,7 +91,7 @@ protected:
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseDoubleClick(int, CPoint, unsigned) { return false; }  // false: OnMouseDown is called
-    virtual bool OnShowTooltip(CPoint) { return false; }                      // true: has shown one itself
+    virtual bool OnShowTooltip(CPoint) { return false; }  // true: has shown a tooltip itself
     void OnThingUnreachable() override { SetHot(false); }
 
     void SetHot(bool isHot);
@@ -125,7 +125,7 @@ private:
     TmsStringT<wchar_t> name;
 };
 
-// The same for an element without a window.
+// A part on an element without a window, which gets the element's events.
 class WCrossPlatformThing : public WHotTrackedLikeThingBase {
 public:
     explicit WCrossPlatformThing(IMixinHost* host);
@@ -172,7 +172,7 @@ public:
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
-    CSize GetThingSize() const override;  // the size of the caption, if there is one
+    CSize GetThingSize() const override;  // of the caption; without one, of the rectangle
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;
@@ -240,7 +240,7 @@ private:
     TmsStringT<wchar_t> tooltip;
 };
 
-// Scrolls by a line, with Ctrl by a page, and repeats this while it is held.
+// Scrolls by a line, with Ctrl by a page, and repeats this while the button is held.
 class WScrollButton : public WFontGlyphButton {
 public:
     WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction,

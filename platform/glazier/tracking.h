@@ -19,7 +19,7 @@ bool IsDrag(CPoint pressed, CPoint pointer);
 class HeldPress {
 public:
     static HeldPress Begin();  // the press that is being handled
-    bool IsHeld() const;       // false: released, or another press has come since
+    bool IsHeld() const;       // false: released, or pressed again since
 
 private:
     unsigned number = 0;

@@ -13,7 +13,7 @@ ITamsoCmn_App* appInterface = nullptr;
 // check the thread at each change of a value.
 [[gnu::tls_model("initial-exec")]] constinit thread_local char self = 0;
 constinit std::atomic<const char*> mainThread = nullptr;
-const bool isMainThreadKnown = (mainThread = &self, true);  // the thread that loads the library
+const bool isMainThreadKnown = (mainThread = &self, true);  // the loading thread, unless SetWinApp changes it
 
 }  // namespace
 

@@ -100,7 +100,7 @@ Str HandOver::GetDesktop() {
         desktop.substr(0, desktop.find('.', desktop.rfind(':'))));  // without the screen number
 }
 
-// The system releases the lock when the process ends.
+// A process that takes commands keeps the file locked. The system releases the lock when the process ends.
 bool HandOver::IsAnyoneTaking() const {
     if (name.empty()) return false;
     const int file = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

@@ -28,7 +28,6 @@ int AnswerWithoutScreen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_
     return answer;
 }
 
-// Shows a message with only an OK button.
 void ShowWithOkButton(const TmsStringT<wchar_t>& text, unsigned icon) {
     ITamsoCmn_App* const app = GetAppInterface();
     MessageMgr::ShowMessageDialog(text, app ? app->GetMessageBoxCaption() : TmsStringT<wchar_t>(), {}, icon,

@@ -12,7 +12,7 @@ public:
         int result;
         const wchar_t* caption;  // resource id of its text
     };
-    // Joined with "|". Without any of them there is only an OK button, and no icon.
+    // Flags of the type, joined with "|". Without flags, the message box has only an OK button and no icon.
     enum Part : unsigned {
         OkCancel = 1,
         YesNoCancel = 3,

@@ -14,7 +14,8 @@ std::string FormatLength(float length) {  // with a decimal point in every langu
     return {text, std::to_chars(text, std::end(text), length, std::chars_format::fixed, 2).ptr};
 }
 
-// The compressed pixels of a PNG file can be copied into a PDF file as they are.
+// Compresses a picture as in a PNG file; a PDF file can contain this form unchanged. Empty: the picture is
+// empty or too large.
 std::string CompressPixels(const SkBitmap& picture) {
     if (picture.drawsNothing()) return {};
     SkBitmap page = picture;

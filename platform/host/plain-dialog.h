@@ -11,7 +11,7 @@ public:
 
 protected:
     int Scaled(int units) const;                                   // from pixels at 96 dpi
-    int GetButtonWidth(const TmsStringT<wchar_t>& caption) const;  // for a button with this caption
+    int GetButtonWidth(const TmsStringT<wchar_t>& caption) const;  // with the padding around the caption
     CSize GetFrameSize() const;                                    // caption and borders
     void SetContentSize(CSize size) { contentSize = size; }        // call it once, in OnInitDialog
 

@@ -12,18 +12,18 @@ class PrintJob {
 public:
     virtual ~PrintJob() = default;  // prints nothing unless the job was finished
 
-    // Lets the user choose a printer in a dialog over `owner`. Null: the user cancelled, or there is no
-    // printer. In the second case a message has told the user.
+    // Lets the user choose a printer in a dialog over `owner`; without a screen, the name of a PDF file.
+    // Null: the user cancelled, or was told that there is no printer.
     static std::unique_ptr<PrintJob> Ask(CWnd* owner, const std::wstring& title);
 
     virtual CSize GetPageSize() const = 0;  // the printable area, in pixels at GetDpi()
     virtual int GetDpi() const = 0;
     virtual void Add(const SkBitmap& page) = 0;
-    // Prints all pages. False: the desktop refused them, and a message has told the user.
+    // Prints all pages. False: that failed, and a message has told the user why.
     bool Finish();
 
-    // Like Finish, but without a message: returns the reason if the desktop refuses, otherwise nullopt. `Add`
-    // takes some tenths of a second; another thread may call it and HandOver.
+    // Like Finish, but without a message: returns the reason for a failure, otherwise nullopt. `Add` and
+    // HandOver may take some tenths of a second and can be called on another thread.
     virtual std::optional<std::wstring> HandOver() = 0;
     static void ShowRefusal(const std::wstring& reason);
 };

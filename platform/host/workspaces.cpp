@@ -418,7 +418,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // contains nothing of the user yet
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // the file contains no changes of the user yet
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 

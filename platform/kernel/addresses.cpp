@@ -19,7 +19,7 @@ std::wstring PathFromFileAddress(std::string_view address) {
     constexpr size_t start = std::string_view("file://").size();
     std::string path;
     for (size_t i = std::min(address.find('/', start), address.size()); i < address.size();
-         ++i) {  // behind the machine's name
+         ++i) {  // starts after the host name
         const bool coded = address[i] == '%' && i + 2 < address.size() && HexDigit(address[i + 1]) >= 0 &&
                            HexDigit(address[i + 2]) >= 0;
         path +=

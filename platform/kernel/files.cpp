@@ -96,7 +96,7 @@ std::string Simplify(const std::string& path) {
     return result.empty() || text.ends_with('/') ? result + '/' : result;
 }
 
-thread_local bool areWritesQuick = false;
+thread_local bool skipsDiskSync = false;
 
 bool WriteAll(int file, std::string_view contents) {
     while (!contents.empty()) {
@@ -108,18 +108,18 @@ bool WriteAll(int file, std::string_view contents) {
     return true;
 }
 
-// The name of the file that will replace the target. It is cut off, because a name has at most 255 bytes, on
-// encrypted disks 143. Targets that differ only behind the cut share it, so their writers wait for one
-// another.
-std::string NameOfSuccessor(const std::string& target) {
+// The name of the new file that will replace the target. Long names are shortened, because a name has at most
+// 255 bytes, on encrypted disks 143. Two targets may therefore share this name. Their writers then wait for
+// each other.
+std::string GetUnfinishedName(const std::string& target) {
     size_t end = target.rfind('/') + 1 + 100;
     while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // not within a character
     return target.substr(0, end) + ".unfinished";
 }
 
 // Opens and locks the file that will replace the target. Its name is always the same, so that a file left by
-// a killed process is used up. Others who write the same target wait here until the file is closed.
-int OpenSuccessor(const std::string& path) {
+// a killed process is used again. Others who write the same target wait here until the file is closed.
+int OpenUnfinished(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
         if (file < 0) return file;
@@ -138,11 +138,11 @@ int OpenUnnamed(const std::string& target) {
     return open(target.substr(0, target.rfind('/') + 1).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
 }
 
-bool NameSuccessor(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // others that wait for the name keep waiting
+bool LinkUnfinished(int unnamed, const std::string& path) {
+    flock(unnamed, LOCK_EX);  // other writers keep waiting for the name
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
-        const int former = OpenSuccessor(path);
+        const int former = OpenUnfinished(path);
         if (former < 0) return false;
         const bool isFree = unlink(path.c_str()) == 0 || errno == ENOENT;
         const bool isNamed =
@@ -158,44 +158,45 @@ bool Write(int file, std::string_view contents) {
     // Cuts off a longer former content last: some file systems write a file to the disk at once if it was
     // emptied before.
     return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
-           (areWritesQuick || fsync(file) == 0);
+           (skipsDiskSync || fsync(file) == 0);
 }
 
 // Gives the new file the group and permissions of the old one, so that the same users can write it, and also
 // its owner, if the system allows that.
-bool TakeRights(int file, const std::string& target, const struct stat& old) {
+bool CopyPermissions(int file, const std::string& target, const struct stat& old) {
     struct stat own;
     if (fstat(file, &own) != 0) return false;
     if (own.st_gid != old.st_gid && fchown(file, static_cast<uid_t>(-1), old.st_gid) != 0) return false;
     [[maybe_unused]] const int isGiven = fchown(file, old.st_uid, static_cast<gid_t>(-1));
     if (fchmod(file, old.st_mode & 07777) != 0) return false;
     constexpr const char* list = "system.posix_acl_access";  // permissions of further users
-    char people[4096];
-    const ssize_t size = getxattr(target.c_str(), list, people, sizeof people);
-    return size <= 0 || fsetxattr(file, list, people, static_cast<size_t>(size), 0) == 0;
+    char accessList[4096];
+    const ssize_t size = getxattr(target.c_str(), list, accessList, sizeof accessList);
+    return size <= 0 || fsetxattr(file, list, accessList, static_cast<size_t>(size), 0) == 0;
 }
 
 // Writes a new file and renames it to the target. It must be complete on the disk before: otherwise a power
 // cut could leave neither the old contents nor the new ones.
-bool PutInPlace(const std::string& fresh, const std::string& target, const std::function<bool(int)>& fill) {
+bool WriteAndRename(const std::string& unfinished, const std::string& target,
+                    const std::function<bool(int)>& fill) {
     int file = OpenUnnamed(target);
-    bool isDone = file >= 0 && fill(file) && NameSuccessor(file, fresh);
+    bool isDone = file >= 0 && fill(file) && LinkUnfinished(file, unfinished);
     if (!isDone) {
         if (file >= 0) close(file);
-        file = OpenSuccessor(fresh);
+        file = OpenUnfinished(unfinished);
         if (file < 0) return false;
         isDone = fill(file);
     }
-    isDone = isDone && rename(fresh.c_str(), target.c_str()) == 0;
+    isDone = isDone && rename(unfinished.c_str(), target.c_str()) == 0;
     const int reason = errno;
-    if (!isDone) unlink(fresh.c_str());
+    if (!isDone) unlink(unfinished.c_str());
     close(file);
     errno = reason;
     return isDone;
 }
 
-// Writes into the target itself, for folders that take no new files, or none with its group and permissions.
-// Meanwhile a reader may see half of it. If it fails, the old contents are written back.
+// Writes into the target itself, for folders that take no new file with the target's group and permissions.
+// Meanwhile readers may see half of the contents. If writing fails, the old contents are written back.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;
@@ -335,7 +336,8 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
         close(file);
         return std::nullopt;
     }
-    std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');  // for the read that finds the end
+    // One byte more, for the read that finds the end.
+    std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');
     size_t filled = 0;
     ssize_t length = 0;
     do {
@@ -349,9 +351,8 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     return contents;
 }
 
-QuickWrites::QuickWrites(bool areWanted)
-    : outer(std::exchange(areWritesQuick, areWritesQuick || areWanted)) {}
-QuickWrites::~QuickWrites() { areWritesQuick = outer; }
+QuickWrites::QuickWrites(bool isEnabled) : former(std::exchange(skipsDiskSync, skipsDiskSync || isEnabled)) {}
+QuickWrites::~QuickWrites() { skipsDiskSync = former; }
 
 bool IsWriteProtected(std::wstring_view path) {
     const std::string native = NativePath(path);
@@ -375,14 +376,15 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;
 
-    const std::string fresh = NameOfSuccessor(target);
+    const std::string unfinished = GetUnfinishedName(target);
     const auto fill = [&](int file) {
-        return (!isReplaced || TakeRights(file, target, old)) && Write(file, contents);
+        return (!isReplaced || CopyPermissions(file, target, old)) && Write(file, contents);
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
-    if (PutInPlace(fresh, target, fill)) return true;
+    if (WriteAndRename(unfinished, target, fill)) return true;
     // Another user's killed program may have left a file of that name.
-    if (isForbidden() && PutInPlace(fresh + '-' + std::to_string(getuid()), target, fill)) return true;
+    if (isForbidden() && WriteAndRename(unfinished + '-' + std::to_string(getuid()), target, fill))
+        return true;
     return isReplaced && isForbidden() && Overwrite(target, contents);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-// The only place where paths are converted to those of the system; all others keep them as they were given.
-// Both "\" and "/" are separators, names are found in any letter case, and a path with a drive letter is
-// never found.
+// The only place where paths are converted to paths of the system. All other code keeps them as they were
+// given. Both "\" and "/" are separators, names are found in any letter case, and a path with a drive letter
+// is never found.
 
 #include "platform/kernel/types.h"
 
@@ -31,9 +31,9 @@ BOOL DeleteFileW(const wchar_t* path);
 
 namespace TmsKernel {
 
-// Converts a path to that of the system. Existing folders and files get their true spelling (the exact name
-// if there is one, else the first match in sorted order), the rest stays as given. "%7C" stands for "|" if
-// only that name exists. Empty: the path has a drive letter.
+// Converts a path to the path of the same file on this system. Existing folders and files get their true
+// spelling (the exact name if there is one, else the first match in sorted order), the rest stays as given.
+// "%7C" in a name stands for "|" if that is how the file is named. Empty: the path has a drive letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {
@@ -65,7 +65,8 @@ bool IsSeparator(wchar_t c);
 // "\" or "/", whichever comes last; npos without one.
 size_t FindLastSeparator(std::wstring_view path);
 
-// The user's own folder, or TMS_PROFILE_DIR if that is set in the environment. Ends with a separator.
+// The folder for the user's settings, usually "~/.config/Tamso", or TMS_PROFILE_DIR if that is set in the
+// environment. Ends with a separator.
 std::wstring GetProfileRoot();
 std::wstring GetProgramFolder();  // the folder of the running program; ends with a separator
 

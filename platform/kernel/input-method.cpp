@@ -9,8 +9,8 @@ namespace {
 
 UINT processKey = 0;
 
-// Handles are never used again, so a destroyed window may stay in here.
-std::unordered_set<HWND>& WindowsWithout() {
+// Destroyed windows may stay in here, because a new window never gets the handle of an earlier one.
+std::unordered_set<HWND>& WindowsWithoutInputMethod() {
     static auto& windows = *new std::unordered_set<HWND>;
     return windows;
 }
@@ -22,9 +22,9 @@ UINT ImmGetVirtualKey(HWND) { return processKey; }
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
     if (!window || context) return FALSE;
     const TmsWindows::InputMethodPause pause;  // one of the windows may have the caret
-    WindowsWithout().insert(window);
+    WindowsWithoutInputMethod().insert(window);
     const auto switchOff = [](HWND child, LPARAM) -> BOOL {
-        WindowsWithout().insert(child);
+        WindowsWithoutInputMethod().insert(child);
         return TRUE;
     };
     if (flags & IACE_CHILDREN) EnumChildWindows(window, switchOff, 0);
@@ -33,7 +33,7 @@ BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
 
 namespace TmsKernel {
 
-bool HasInputMethod(HWND window) { return !WindowsWithout().contains(window); }
+bool HasInputMethod(HWND window) { return !WindowsWithoutInputMethod().contains(window); }
 void SetProcessKey(UINT key) { processKey = key; }
 
 }  // namespace TmsKernel

@@ -21,8 +21,8 @@ std::string_view TrimBlanks(std::string_view text) {
                               : text.substr(start, text.find_last_not_of(blanks) + 1 - start);
 }
 
-// The folders of settings for all users; later ones override earlier ones. The program's own and those of the
-// desktop, or only TMS_MACHINE_DIR if that is set.
+// Returns the folders with settings for all users: the program's own and the desktop's, or only
+// TMS_MACHINE_DIR if that is set. Later folders override earlier ones.
 std::vector<std::string> MachineFolders() {
     if (const char* const moved = std::getenv("TMS_MACHINE_DIR"); moved && *moved) return {moved};
     const char* const set = std::getenv("XDG_CONFIG_DIRS");
@@ -107,7 +107,7 @@ MachineFiles FindMachineFiles() {
 }
 
 bool ReadMachineFile(const std::string& path,
-                     const std::function<void(const std::string& key, RegistryValue value)>& take) {
+                     const std::function<void(const std::string& key, RegistryValue value)>& addValue) {
     const auto refuse = [&](const std::string& why) {
         OutputDebugStringW(FromUtf8(path + ": " + why + "; all settings in this file are ignored\n").c_str());
         return false;
@@ -141,7 +141,7 @@ bool ReadMachineFile(const std::string& path,
         values.emplace_back(key, MakeTextValue(std::string(TrimBlanks(line.substr(0, sign))),
                                                TrimBlanks(line.substr(sign + 1))));
     }
-    for (auto& [name, value] : values) take(name, std::move(value));
+    for (auto& [name, value] : values) addValue(name, std::move(value));
     return true;
 }
 

@@ -48,9 +48,9 @@ struct MachineFiles {
 };
 MachineFiles FindMachineFiles();
 
-// Calls `take` for each value, with its key. False: the file is damaged. This is logged, and `take` was not
-// called.
+// Calls `addValue` for each value, with its key. False: the file is damaged. This is logged, and no value was
+// added.
 bool ReadMachineFile(const std::string& path,
-                     const std::function<void(const std::string& key, RegistryValue value)>& take);
+                     const std::function<void(const std::string& key, RegistryValue value)>& addValue);
 
 }  // namespace TmsKernel

@@ -64,8 +64,8 @@ HMODULE Find(Modules& modules, const std::wstring& key) {
 
 bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL_PROCESS_ATTACH, nullptr); }
 
-// A function that the library itself exports. `dlsym` also finds those of the libraries that it needs: for an
-// add-on without an entry function, that would be the framework's.
+// Returns a function that the library itself exports. `dlsym` alone also finds functions of the libraries
+// that it needs: for an add-on without an entry function, it would find the framework's entry function.
 void* FindExport(void* library, const char* name) {
     void* const address = dlsym(library, name);
     Dl_info info;
@@ -212,8 +212,8 @@ std::wstring GetLibraryFolder() {
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
-// Opens the part by its full path: sanitizers replace `dlopen`, and it would search beside their library.
-// RTLD_LAZY: what the many libraries of a part call in each other is looked up only when it is called.
+// Opens the part by its full path, since the `dlopen` of a sanitizer searches beside the sanitizer's library.
+// RTLD_LAZY: a function in another of the part's many libraries is looked up only when it is called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

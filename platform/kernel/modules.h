@@ -14,7 +14,7 @@ using FARPROC = void (*)();
 inline constexpr DWORD DLL_PROCESS_DETACH = 0;
 inline constexpr DWORD DLL_PROCESS_ATTACH = 1;
 
-// Null: the program. Loads nothing: returns null for a module that is not loaded.
+// `name` null: the program's own module. Never loads a module: returns null if it is not loaded yet.
 HMODULE GetModuleHandleW(const wchar_t* name);
 // Each call needs a FreeLibrary. The first one calls the module's entry function with DLL_PROCESS_ATTACH; if
 // that returns 0, loading fails.
@@ -40,9 +40,9 @@ void UnregisterModule(const wchar_t* name);
 
 // The folder beside this library with what it loads at run time. Ends with a separator.
 std::wstring GetLibraryFolder();
-// Loads a part of this library from a file in that folder, and returns one of its functions. Such a part
-// needs many other libraries, so only programs that use it load them. Null: it cannot be loaded; the reason
-// is written to standard error.
+// Loads a part of this library from a file in GetLibraryFolder() and returns one of the part's functions.
+// Only programs that use the part load the many libraries that it needs. Null: it cannot be loaded; the
+// reason is written to standard error.
 void* LoadPart(const char* file, const char* function);
 bool HasPart(const char* file);
 

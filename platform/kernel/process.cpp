@@ -26,7 +26,7 @@ using TmsKernel::KernelObject;
 using TmsKernel::ToUtf8;
 
 std::atomic<DWORD> waitLimit = INFINITE;
-std::atomic<TmsKernel::LogFunction> listeningLog = nullptr;
+std::atomic<TmsKernel::LogFunction> testLog = nullptr;
 
 // What all handles to one mutex in this process share. A lock on a file excludes other processes; the system
 // releases it if its process dies.
@@ -148,7 +148,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
     if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
-    Sleep(milliseconds);  // this process has not ended
+    Sleep(milliseconds);  // this process cannot end while it waits
     return WAIT_TIMEOUT;
 }
 
@@ -175,7 +175,7 @@ DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size) 
 
 void OutputDebugStringW(const wchar_t* text) {
     if (!text) return;
-    if (const TmsKernel::LogFunction log = listeningLog) return log(text);
+    if (const TmsKernel::LogFunction log = testLog) return log(text);
     if (!TmsKernel::IsLogWanted()) return;
     TmsKernel::WriteError(ToUtf8(text));
 }
@@ -204,7 +204,7 @@ HANDLE CreateFileMutex(const wchar_t* path) {
 
 void SetWaitLimit(DWORD milliseconds) { waitLimit = milliseconds; }
 
-void SetLog(LogFunction log) { listeningLog = log; }
+void SetLog(LogFunction log) { testLog = log; }
 bool IsLogWanted() {
 #ifdef NDEBUG
     constexpr bool isDefault = false;
@@ -212,7 +212,7 @@ bool IsLogWanted() {
     constexpr bool isDefault = true;
 #endif
     static const char* const setting = std::getenv("TMS_LOG");
-    return listeningLog || (setting ? std::string_view(setting) != "0" : isDefault);
+    return testLog || (setting ? std::string_view(setting) != "0" : isDefault);
 }
 
 }  // namespace TmsKernel

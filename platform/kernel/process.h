@@ -17,8 +17,9 @@ inline constexpr DWORD WAIT_OBJECT_0 = 0;
 inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 
-// Makes or opens the mutex of that name, shared by all processes of the user, or a private one for null.
-// Re-entrant for the thread that owns it, and free again when its process has died.
+// Creates or opens the mutex of this name, which all processes of the user share. Without a name, creates one
+// for this process only. The thread that owns the mutex may lock it again. If the owner's process dies, the
+// mutex is released.
 HANDLE CreateMutexW(const void* security, BOOL owned, const wchar_t* name);
 BOOL ReleaseMutex(HANDLE mutex);
 DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds);
@@ -27,7 +28,7 @@ BOOL CloseHandle(HANDLE object);
 void Sleep(DWORD milliseconds);  // handles no messages meanwhile
 // Returns the length without NUL; 0: not set. If the buffer is too small, returns the size needed.
 DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size);
-void OutputDebugStringW(const wchar_t* text);  // goes to the log
+void OutputDebugStringW(const wchar_t* text);  // writes to the log, see IsLogWanted
 
 namespace TmsKernel {
 
@@ -36,17 +37,17 @@ class KernelObject {
 public:
     virtual ~KernelObject() = default;
     virtual DWORD Wait(DWORD milliseconds) = 0;  // WAIT_OBJECT_0, WAIT_TIMEOUT or WAIT_FAILED
-    virtual bool Release() { return false; }     // ReleaseMutex
+    virtual bool Release() { return false; }     // called by ReleaseMutex
 };
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes it
 
-// A mutex for all processes that use this lock file. It guards the folder that the file is in.
+// A mutex for all processes that use this lock file. By convention it protects the folder of the file.
 HANDLE CreateFileMutex(const wchar_t* path);
 
 // No wait takes longer than this, so that tests of long timeouts are quick. INFINITE: no limit.
 void SetWaitLimit(DWORD milliseconds);
 
-// Hands the texts of OutputDebugStringW to a function of a test, instead of writing them. Null ends that.
+// For tests: passes the texts of OutputDebugStringW to this function instead of writing them. Null ends that.
 using LogFunction = void (*)(std::wstring_view text);
 void SetLog(LogFunction log);
 

@@ -6,13 +6,13 @@ namespace TmsKernel {
 // the file empty, so use it only for files that can be made anew.
 class QuickWrites {
 public:
-    explicit QuickWrites(bool areWanted = true);
+    explicit QuickWrites(bool isEnabled = true);
     ~QuickWrites();
     QuickWrites(const QuickWrites&) = delete;
     QuickWrites& operator=(const QuickWrites&) = delete;
 
 private:
-    const bool outer;
+    const bool former;
 };
 
 }  // namespace TmsKernel

@@ -15,7 +15,7 @@ inline constexpr char kRegistryPart[] = "libtmsregistry.so";
 class IRegistryStore {
 public:
     virtual void SetFile(std::string path) = 0;
-    virtual bool IsThere() = 0;
+    virtual bool Exists() = 0;
     virtual bool HasKey(const std::string& path) = 0;
     // Creates the key and all keys above it. Returns whether it is new; nullopt: the store cannot be written.
     virtual std::optional<bool> CreateKey(const std::string& path) = 0;

@@ -52,7 +52,7 @@ public:
     // Creates the key and all keys above it. Returns whether it is new; nullopt: the store cannot be written.
     std::optional<bool> CreateKey(const std::string& path) {
         const std::optional<bool> created = Load() ? file->CreateKey(path) : std::nullopt;
-        Note(created.has_value());
+        LogIfFailed(created.has_value());
         return created;
     }
     template <class NameOrIndex>
@@ -60,10 +60,10 @@ public:
         return !IsMissing() && Load() ? file->GetValue(path, which) : std::nullopt;
     }
     bool SetValue(const std::string& path, const Value& value) {
-        return Note(Load() && file->SetValue(path, value));
+        return LogIfFailed(Load() && file->SetValue(path, value));
     }
     bool DeleteValue(const std::string& path, const std::string& name) {
-        return Note(Load() && file->DeleteValue(path, name));
+        return LogIfFailed(Load() && file->DeleteValue(path, name));
     }
     std::optional<std::string> GetSubKey(const std::string& path, DWORD index) {
         return !IsMissing() && Load() ? file->GetSubKey(path, index) : std::nullopt;
@@ -73,12 +73,12 @@ private:
     std::string GetPath() const {
         return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
-    // Only writing creates the file.
+    // Whether the user's file does not exist yet. Only writing creates it.
     bool IsMissing() const {
-        return file ? !file->IsThere() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
+        return file ? !file->Exists() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
     // Logs that settings cannot be saved: once, and again if they could be saved in between.
-    bool Note(bool isWritten) {
+    bool LogIfFailed(bool isWritten) {
         if (std::exchange(isWritable, isWritten) && !isWritten)
             OutputDebugStringW((L"The settings cannot be saved in " + FromUtf8(GetPath()) + L"\n").c_str());
         return isWritten;
@@ -92,7 +92,7 @@ private:
         return file != nullptr;
     }
 
-    std::string path;  // empty: the user's own
+    std::string path;  // empty: the user's own file
     TmsKernel::IRegistryStore* file = nullptr;
     bool hasTried = false;
     bool isWritable = true;
@@ -122,9 +122,9 @@ struct Registry {
     std::mutex mutex;
     Store store;
     std::unordered_map<HKEY, OpenKey> keys;
-    uintptr_t lastKey = 0x1000;  // numbers are never used again
+    uintptr_t lastKey = 0x1000;  // each key gets a new number
     TmsKernel::RegistryTree machine;
-    std::optional<std::string> machineState;  // of the files that it was read from
+    std::optional<std::string> machineState;  // state of the files that `machine` was read from
 
     std::optional<OpenKey> Find(HKEY key) {
         if (key == HKEY_CURRENT_USER) return OpenKey{"HKEY_CURRENT_USER", KEY_ALL_ACCESS};
@@ -165,7 +165,7 @@ struct Registry {
 
 private:
     void ReadMachinePart();
-    void TakeOverFromStore(const std::string& path);
+    void ImportFromStore(const std::string& path);
     void AddMachineFacts();
 };
 
@@ -175,7 +175,7 @@ void Registry::ReadMachinePart() {
     if (machineState == files.state) return;
     machineState = files.state;
     machine = {};
-    TakeOverFromStore(kMachine);
+    ImportFromStore(kMachine);
     AddMachineFacts();
     for (const std::string& file : files.paths)
         TmsKernel::ReadMachineFile(file, [&](const std::string& key, Value value) {
@@ -185,13 +185,13 @@ void Registry::ReadMachinePart() {
 
 // The user's file may contain a machine part, too, written by an older version. It counts where the
 // installation sets nothing.
-void Registry::TakeOverFromStore(const std::string& path) {
+void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));
-    for (DWORD i = 0; const auto name = store.GetSubKey(path, i); ++i) TakeOverFromStore(path + '\\' + *name);
+    for (DWORD i = 0; const auto name = store.GetSubKey(path, i); ++i) ImportFromStore(path + '\\' + *name);
 }
 
-// What programs expect to find about the machine that they run on.
+// Adds the facts about the machine that programs expect to find.
 void Registry::AddMachineFacts() {
     std::string system = "Linux";
     std::ifstream release("/etc/os-release");

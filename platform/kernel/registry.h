@@ -1,7 +1,7 @@
 #pragma once
-// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file, and beside
-// it the machine's, which the installation sets in text files. Usable before main and until the very end of
-// the process. Names are compared without regard to case.
+// The registry: a tree of keys and values that all processes of the user share, stored in an SQLite file, and
+// a read-only tree for the machine, which the installation sets in text files. Can be used before main and
+// until the very end of the process. Names are compared in any letter case.
 
 #include "platform/kernel/types.h"
 
@@ -28,7 +28,7 @@ inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 inline constexpr REGSAM KEY_READ = 0x20019;
 inline constexpr REGSAM KEY_ALL_ACCESS = 0xF003F;
-inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // both views are one tree
+inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // ignored, like the next one: there is only one tree
 inline constexpr REGSAM KEY_WOW64_32KEY = 0x200;
 
 namespace TmsKernel::Detail {

@@ -22,11 +22,11 @@ using TmsKernel::ToUtf8;
 
 constexpr intptr_t started = 42;  // any result above 32
 constexpr intptr_t fileNotFound = 2;
-constexpr intptr_t nothingOpensIt = 31;
+constexpr intptr_t noAssociation = 31;
 
 std::vector<TmsKernel::ShellCall>* recordedCalls = nullptr;
 
-HINSTANCE Answer(intptr_t code) { return reinterpret_cast<HINSTANCE>(code); }
+HINSTANCE MakeShellResult(intptr_t code) { return reinterpret_cast<HINSTANCE>(code); }
 
 bool BeginsWithNoCase(std::wstring_view text, std::wstring_view start) {
     return TmsKernel::CompareNoCase(text.substr(0, start.size()), start) == 0;
@@ -55,7 +55,7 @@ std::vector<std::string> SplitParameters(const wchar_t* parameters) {
     return result;
 }
 
-std::optional<std::vector<Printer>> chosenPrinters;
+std::optional<std::vector<Printer>> testPrinters;
 
 // Every queue of the system has its driver's description in one file, which is named after the queue.
 std::vector<Printer> ReadPrinters() {
@@ -79,11 +79,12 @@ std::vector<Printer> ReadPrinters() {
 
 const std::vector<Printer>& Printers() {
     static std::vector<Printer>& known = *new std::vector<Printer>;
-    if (chosenPrinters) return *chosenPrinters;
+    if (testPrinters) return *testPrinters;
     return known = ReadPrinters();
 }
 
-// Fills a buffer with records at its start and their texts behind them; first only counts what that takes.
+// Fills a buffer with records at its start and their texts behind them. If the buffer is too small, only
+// counts the bytes needed.
 class RecordWriter {
 public:
     RecordWriter(void* target, DWORD size, size_t recordBytes)
@@ -112,7 +113,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     for (std::string& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
 
-    int failure[2];  // closed by a successful start, else it carries a byte
+    int failure[2];  // a pipe: a successful start closes it, a failed one writes a byte
     if (pipe2(failure, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
@@ -128,7 +129,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
             close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
             execvp(list[0], list.data());
         }
-        [[maybe_unused]] const ssize_t told = write(failure[1], "x", 1);
+        [[maybe_unused]] const ssize_t written = write(failure[1], "x", 1);
         _exit(127);
     }
     close(failure[1]);
@@ -142,16 +143,19 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
 HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show) {
     const std::wstring_view action = verb ? verb : L"";
-    if (!target || !*target) return Answer(fileNotFound);
-    if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0) return Answer(nothingOpensIt);
+    if (!target || !*target) return MakeShellResult(fileNotFound);
+    if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0)
+        return MakeShellResult(noAssociation);
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
-        // Callers know that this program does not exist here, and then show a dialog of their own.
-        return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
+        // Callers expect that msinfo32.exe may be missing, and then show a dialog of their own.
+        return MakeShellResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound
+                                                                                      : started);
     }
     IDisplay& desktop = IDisplay::Get();
-    if (IsAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
+    if (IsAddress(target))
+        return MakeShellResult(desktop.OpenTarget(ToUtf8(target)) ? started : noAssociation);
 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
@@ -159,18 +163,18 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     // A full path, so that a name that begins with "-" is not taken for an option.
     wchar_t full[4096];
     const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
-    if (length == 0 || length >= 4096) return Answer(fileNotFound);
+    if (length == 0 || length >= 4096) return MakeShellResult(fileNotFound);
     const std::string file = TmsKernel::NativePath(full);
     struct stat status;
-    if (stat(file.c_str(), &status) != 0) return Answer(fileNotFound);
+    if (stat(file.c_str(), &status) != 0) return MakeShellResult(fileNotFound);
 
     const bool isProgram = S_ISREG(status.st_mode) && access(file.c_str(), X_OK) == 0;
     if (!isProgram || desktop.IsHeadless())
-        return Answer(desktop.OpenTarget(file) ? started : nothingOpensIt);
+        return MakeShellResult(desktop.OpenTarget(file) ? started : noAssociation);
     std::vector<std::string> arguments = SplitParameters(parameters);
     arguments.insert(arguments.begin(), file);
     const std::string startFolder = TmsKernel::NativePath(folder ? folder : L"");
-    return Answer(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
+    return MakeShellResult(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : noAssociation);
 }
 
 BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed,
@@ -223,6 +227,6 @@ BOOL ClosePrinter(HANDLE printer) {
 namespace TmsKernel {
 
 void RecordShellCalls(std::vector<ShellCall>* calls) { recordedCalls = calls; }
-void SetPrinters(std::vector<Printer> printers) { chosenPrinters = std::move(printers); }
+void SetPrinters(std::vector<Printer> printers) { testPrinters = std::move(printers); }
 
 }  // namespace TmsKernel

@@ -53,12 +53,12 @@ BOOL ClosePrinter(HANDLE printer);
 // Input method.
 inline constexpr DWORD IACE_CHILDREN = 1;
 UINT ImmGetVirtualKey(HWND window);  // the key that was pressed for VK_PROCESSKEY
-// Turns input methods off for good, for the window and, with IACE_CHILDREN, for its children. Does nothing if
-// there is a context.
+// Turns input methods off permanently, for the window and, with IACE_CHILDREN, for its children. Does nothing
+// if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
-// The taskbar's functions live in "dwmapi.dll", "shell32.dll" and "propsys.dll" and are found by name; none
-// is registered outside tests.
+// The functions of the taskbar are found by name in "dwmapi.dll", "shell32.dll" and "propsys.dll". Only tests
+// register these modules.
 using HTHUMBNAIL = HANDLE;
 struct DWM_THUMBNAIL_PROPERTIES {
     DWORD dwFlags = 0;

@@ -6,8 +6,8 @@ namespace TmsKernel {
 
 SideThread::SideThread(std::function<void()> newWork) : work(std::move(newWork)) {
     if (!work) return;
-    // Excludes the processor of this thread: otherwise the system may let the new thread wait for it, while
-    // others are idle.
+    // The new thread must not use the processor of this thread. Otherwise the system may let it wait for this
+    // processor while other processors are idle.
     cpu_set_t others;
     sched_getaffinity(0, sizeof others, &others);
     CPU_CLR(sched_getcpu(), &others);

@@ -7,7 +7,7 @@
 
 struct SYSTEM_INFO {
     DWORD dwNumberOfProcessors = 0;
-    DWORD dwProcessorType = 0;  // always 0: Cpuid tells more
+    DWORD dwProcessorType = 0;  // always 0; see Cpuid
     DWORD dwPageSize = 0;
 };
 void GetSystemInfo(SYSTEM_INFO* info);

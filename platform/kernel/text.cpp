@@ -165,7 +165,7 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b) {
 // Copies the ASCII characters at the beginning. Does so in groups of eight, which the compiler turns into a
 // single step.
 template <class From, class To>
-static size_t CopySame(std::basic_string_view<From> text, To* copy) {
+static size_t CopyAscii(std::basic_string_view<From> text, To* copy) {
     const auto isPlain = [](From c) { return static_cast<std::make_unsigned_t<From>>(c) < 0x80; };
     const From* const from = text.data();
     size_t done = 0;
@@ -179,11 +179,11 @@ static size_t CopySame(std::basic_string_view<From> text, To* copy) {
     return done;
 }
 
-size_t CopyPlain(std::string_view text, wchar_t* copy) { return CopySame(text, copy); }
+size_t CopyAsciiPrefix(std::string_view text, wchar_t* copy) { return CopyAscii(text, copy); }
 
 std::string ToUtf8(std::wstring_view text) {
-    std::string result(text.size(), '\0');  // usually all of it is ASCII
-    const size_t plain = CopySame(text, result.data());
+    std::string result(text.size(), '\0');  // usually the whole text is ASCII
+    const size_t plain = CopyAscii(text, result.data());
     if (plain == text.size()) return result;
     result.resize(plain);
     result.reserve(text.size() * 2);
@@ -219,7 +219,7 @@ std::string ToUtf8(std::wstring_view text) {
 
 std::wstring FromUtf8(std::string_view text) {
     std::wstring result(text.size(), L'\0');
-    const size_t plain = CopySame(text, result.data());
+    const size_t plain = CopyAscii(text, result.data());
     if (plain == text.size()) return result;
     result.resize(plain);
     for (size_t i = plain; i < text.size();) {

@@ -1,5 +1,5 @@
 #pragma once
-// Number reading and case folding that do not depend on the process's locale or on the width of `long`.
+// Numbers, letter case and UTF-8. Only CharLowerW and CharUpperW depend on the locale.
 
 #include "platform/kernel/types.h"
 
@@ -8,16 +8,16 @@
 
 namespace TmsKernel {
 
-// Readers in the manner of wcstol and wcstoul, with 32 bits: out of range gives the nearest end, a leading
-// "-" of an unsigned number negates modulo 2^32. Base 0 means 16 after a lower-case "0x", else 10; base 16
-// accepts that "0x" too. `end`, when given, receives the first character not read, which is `text` itself
-// when there was no number.
+// Read numbers as wcstol and wcstoul do, but with 32 bits. A number that is out of range becomes the nearest
+// limit. A leading "-" of an unsigned number negates it modulo 2^32. Base 0 means 16 after a lower-case "0x",
+// else 10. Base 16 accepts that "0x", too. `end`, if not null, receives the position behind the number, or
+// `text` if there is none.
 int32_t ReadLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 uint32_t ReadUnsignedLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // "." in every locale
 
 int32_t TruncateToInt(double value);      // NaN and values out of range give -2147483648
-std::wstring DoubleToText(double value);  // shortest form that reads back, "." in every locale
+std::wstring DoubleToText(double value);  // the shortest text for this exact number; "." in every locale
 
 bool IsBlank(wchar_t c);      // tab, LF, VT, FF, CR, space
 bool IsLetter(wchar_t c);     // of any script
@@ -26,12 +26,12 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
 std::string ToUtf8(std::wstring_view text);
 std::wstring FromUtf8(std::string_view text);  // broken sequences become U+FFFD
-// Copies the ASCII characters at the beginning of the text. Returns how many.
-size_t CopyPlain(std::string_view text, wchar_t* copy);
+// Copies the characters up to the first one that is not ASCII. Returns how many.
+size_t CopyAsciiPrefix(std::string_view text, wchar_t* copy);
 
 }  // namespace TmsKernel
 
-// Leading blanks and a sign, then digits up to the first other character; 0 without digits.
+// Return the number at the beginning of the text, after blanks; 0: there is none.
 int _wtoi(const wchar_t* text);
 double _wtof(const wchar_t* text);
 
@@ -40,8 +40,8 @@ inline constexpr int CSTR_EQUAL = 2;
 inline constexpr int CSTR_GREATER_THAN = 3;
 int CompareStringOrdinal(const wchar_t* a, int lengthA, const wchar_t* b, int lengthB, BOOL ignoreCase);
 
-// By the user's locale. Change the text in place and return it; a value below 0x10000 is one character by
-// value.
+// Change the text in place, by the rules of the user's locale, and return it. A pointer below 0x10000 is
+// itself a character to convert.
 wchar_t* CharLowerW(wchar_t* text);
 wchar_t* CharUpperW(wchar_t* text);
 

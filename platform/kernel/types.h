@@ -41,7 +41,7 @@ inline constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
 constexpr bool SUCCEEDED(HRESULT hr) { return hr >= 0; }
 constexpr bool FAILED(HRESULT hr) { return hr < 0; }
 
-// Handles are opaque. Their values are never used again once the object is gone.
+// Handles are opaque. The value of a handle is never reused, even after its object was destroyed.
 using HANDLE = void*;
 using HWND = struct HWND__*;
 using HMENU = struct HMENU__*;

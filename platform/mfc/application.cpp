@@ -6,8 +6,8 @@
 
 namespace {
 
-CWinThread* theThread = nullptr;    // the user-interface thread's
-CWinApp* theApplication = nullptr;  // the same object, if it is an application
+CWinThread* theThread = nullptr;    // the object of the user-interface thread
+CWinApp* theApplication = nullptr;  // theThread, if it is an application
 
 std::vector<std::function<void()>>& CallsAfterMessage() {
     static std::vector<std::function<void()>>& list = *new std::vector<std::function<void()>>;
@@ -84,9 +84,9 @@ BOOL Pump(CWinThread* thread) {
     const int button = PressedButton(message);
     const auto isPressOver = [button] { return button && GetKeyState(button) >= 0; };
 
-    // The record is shared by inner loops, so the message is handled from a copy.
+    // Inner loops overwrite m_msgCur, so the message is handled from a copy.
     {
-        const AfxHandling handling(message.hwnd, true);  // for native controls, too
+        const AfxHandling handling(message.hwnd, true);  // needed for windows without a CWnd
         const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
         BOOL handled = TRUE;
         try {
@@ -95,7 +95,7 @@ BOOL Pump(CWinThread* thread) {
             AfxReportException(message);
         }
         state.m_pMsgPreTranslated = outer;
-        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // the frame's handler awaits the release
+        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // the handler would wait for the release
         if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);

@@ -23,9 +23,9 @@ public:
     virtual BOOL InitInstance() { return FALSE; }  // non-zero: go on with Run
     virtual int Run();
     virtual BOOL PreTranslateMessage(MSG* message);
-    virtual BOOL PumpMessage();                // takes one message; FALSE at WM_QUIT
+    virtual BOOL PumpMessage();                // handles one message; FALSE at WM_QUIT
     virtual BOOL OnIdle(LONG count);           // non-zero: more to do
-    virtual BOOL IsIdleMessage(MSG* message);  // whether idle work starts again after it
+    virtual BOOL IsIdleMessage(MSG* message);  // whether idle work starts again after the message
     virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;

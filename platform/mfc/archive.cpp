@@ -1,9 +1,11 @@
 // Archives of objects.
 //
-// An object is preceded by its class: the first of a class by 0xFFFF, schema, length of the name and name;
-// further ones by the number of the class with the highest bit set. An object that was written before is just
-// its number. Classes and objects are numbered together from 1, 0 is no object. Numbers that need more than
-// 15 bits follow 0x7FFF in 32 bits.
+// Each object is preceded by its class. The first object of a class begins with 0xFFFF, the schema, the
+// length of the name and the name, further ones with the number of the class and the highest bit set. An
+// object that was written before is only its number.
+//
+// Classes and objects are numbered together from 1; 0 is a null object. Numbers from 0x7FFF on are written as
+// 0x7FFF, followed by 32 bits.
 
 #include "platform/mfc/object.h"
 
@@ -126,7 +128,8 @@ CObject* CArchive::ReadObject(const CRuntimeClass* requested) {
 
     std::unique_ptr<CObject> object(cls->CreateObject());
     if (!object) AfxThrowArchiveException(CArchiveException::badClass);
-    loaded.push_back({nullptr, object.get()});  // before its contents, which may refer to it
+    // The object is added before its contents are read, because they may refer to it.
+    loaded.push_back({nullptr, object.get()});
     const UINT outerSchema = objectSchema;
     object->Serialize(*this);
     objectSchema = outerSchema;

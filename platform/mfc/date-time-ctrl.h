@@ -17,11 +17,12 @@ public:
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
     void EndInput(bool accepts);  // see DTM_ENDINPUT
-    // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date if the user has
-    // chosen one: not while the calendar is open, nor if it closes with the date that was set last.
+    // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date that the user has
+    // chosen. nullopt: the calendar is still open, it closes with an unchanged date, or the field has no
+    // date.
     std::optional<COleDateTime> ReadChoice(UINT notification);
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime formerTime;  // when the calendar was opened, or set since
+    COleDateTime formerTime;  // the date when the calendar opened, or the one that was set since
 };

@@ -23,22 +23,22 @@ constexpr double EndDay = 2958466;    // after 31 December 9999
 constexpr int DaySeconds = 86400;
 
 std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int second) {
-    if (m < 1 || m > 12 || d < 1 || d > 31) return {};  // std::chrono stores only their lowest 8 bits
+    if (m < 1 || m > 12 || d < 1 || d > 31) return {};  // std::chrono keeps only 8 bits of larger numbers
     const year_month_day date{year{y}, month{static_cast<unsigned>(m)}, day{static_cast<unsigned>(d)}};
     if (y < 100 || y > 9999 || !date.ok()) return {};
     if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
     const double days = static_cast<double>((sys_days(date) - Epoch).count());
     const double time = (hour * 3600 + minute * 60 + second) / static_cast<double>(DaySeconds);
-    return days < 0 ? days - time : days + time;  // the fraction counts forwards before the epoch too
+    return days < 0 ? days - time : days + time;  // the fraction is always the time since midnight
 }
 
-// A year has one, two or four digits. 0: three of them are an unfinished year.
+// The year that is meant by one, two or four digits. 0: three digits are an unfinished year.
 int FullYear(int y, size_t digits) { return digits == 3 ? 0 : digits < 3 ? y + (y < 30 ? 2000 : 1900) : y; }
 
 // How the user writes dates: the order of day, month and year, and the names of months and days, full and
 // short, in the language of the locale and in that of the program.
 struct DateStyle {
-    std::string order;  // of 'd', 'm', 'y'
+    std::string order;  // the letters d, m and y in the user's order
     std::wstring months[48], days[28];
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Points in time as days.
+// Dates and times, stored as days since 30 December 1899.
 
 #include "platform/kernel/files.h"
 #include "platform/ole/values.h"

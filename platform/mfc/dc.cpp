@@ -10,7 +10,7 @@ const CRuntimeClass CBitmap::classCBitmap = {"CBitmap", sizeof(CBitmap), 0xFFFF,
 
 namespace {
 
-// The objects that own a handle, by this handle.
+// The objects that own GDI handles, by handle.
 template <class T>
 std::unordered_map<HGDIOBJ, T*>& Owners() {
     static std::unordered_map<HGDIOBJ, T*>& map = *new std::unordered_map<HGDIOBJ, T*>;

@@ -1,7 +1,9 @@
 #pragma once
 // Objects that own drawing handles: device contexts and what is selected into them. An object is empty at
-// first, can be filled again after DeleteObject, and deletes its handle with itself. FromHandle returns the
-// object that owns a handle, or else a temporary one that owns nothing, valid until the next idle time.
+// first, can be filled again after DeleteObject, and deletes its handle with itself.
+//
+// FromHandle returns the object that owns the handle. If there is none, and for device contexts, it returns a
+// temporary object, valid until the message handler returns.
 
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"
@@ -102,10 +104,10 @@ public:
     static CDC* FromHandle(HDC dc);
 
     int SaveDC();               // returns the level, from 1
-    BOOL RestoreDC(int level);  // -1 is the last one
+    BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
-    // Each returns what was selected before, for the caller to select it again.
+    // These functions return the object that was selected before, for the caller to select it again.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);

@@ -7,5 +7,6 @@
 // dialog and its children. False: the message is for another window.
 bool AfxIsDialogMessage(HWND dialog, MSG* message);
 
-// Moves the focus to the first tab stop, or else to the first child, unless it is in the dialog already.
+// Moves the focus to the first tab stop, or else to the first child, unless the focus is in the dialog
+// already.
 void AfxFocusFirst(HWND dialog);

@@ -114,7 +114,7 @@ int CDialog::DoModal() {
     CWnd* const owner = GetSafeOwner_(m_pParentWnd);
     const Alive alive(this);
     modalResult = -1;
-    m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
+    m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end the dialog already
     {
         // Opening the dialog disables other windows, whose handlers may close windows. The owner must not be
         // destroyed before the dialog is open.
@@ -201,7 +201,8 @@ void CDialog::OnCloseDialog() {
         DestroyWindow();
 }
 
-// In the default handling, so that it also works when a derived class handles the message itself.
+// Idle work and the return of the focus belong to the default handling, so that they also work if a derived
+// class handles these messages.
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_KICKIDLE && IsModal()) {  // the program continues its idle work
         CWinThread* const application = AfxGetThread();

@@ -57,7 +57,7 @@ bool IsPattern(std::wstring_view name, bool open) {
 
 std::vector<Str> PatternsIn(const Str& text) { return TmsUtils::String::Split(text, L";", true, true); }
 
-// From "text|pattern|text|pattern||".
+// Reads a filter such as "text|pattern|text|pattern||".
 std::vector<TmsDisplay::FileKind> KindsIn(const Str& filter) {
     const std::vector<Str> parts = TmsUtils::String::Split(filter, L"|");
     std::vector<TmsDisplay::FileKind> kinds;

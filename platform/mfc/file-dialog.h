@@ -6,7 +6,7 @@
 
 class CWnd;
 
-// Asks for a file. Without a screen the answers come from a queue.
+// Asks for a file. In tests, and without a screen, the answers come from a queue.
 class CFileDialog {
 public:
     // Filter: "text|pattern|...||".

@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// Exists on the stack while a function of `window` runs. `isMessage`: while a message loop handles a message
-// for it.
+// Exists on the stack while a function of `window` runs. `isMessage`: a message loop is handling a message
+// for the window.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)

@@ -21,8 +21,7 @@ public:
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
-    // The image that follows a drag. Points count from the corner of `lock`, or of the screen if that is
-    // null.
+    // The image that follows a drag. Points are relative to the corner of `lock`; null: the screen.
     BOOL BeginDrag(int index, CPoint hotSpot) {
         return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y);
     }

@@ -53,20 +53,21 @@ struct AFX_MSGMAP_ENTRY {
     enum Kind : BYTE { Message, Registered, Command, Reflected };
     Kind kind = Message;
     UINT message = 0;
-    int code = 0;                  // of a command, and of a reflected notification
-    UINT firstId = 0, lastId = 0;  // of a command
+    int code = 0;                  // notification code of a command or a reflected message
+    UINT firstId = 0, lastId = 0;  // range of command ids
     const UINT* registered = nullptr;
-    // false: not handled after all, the search continues.
+    // Returns false if the handler has not handled the call: then the search continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
-// The table of one class. It copies its base's entries behind its own and sorts all, so that a look-up costs
-// the same however many classes and entries there are.
+// The handlers of one class and its base classes. The tables are sorted, so that a message or command is
+// found without searching class by class.
 class AFX_MSGMAP {
 public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
 
-    // Each calls `use(entry)` for the matching entries, derived classes first, until it returns true.
+    // These functions call `use(entry)` for the matching entries, those of derived classes first, until `use`
+    // returns true. False: it never did.
     template <class F>
     bool ForMessage(UINT message, F&& use) const {
         const auto [first, last] = Range(messages, message);
@@ -103,7 +104,7 @@ private:
     };
     static std::pair<const Key*, const Key*> Range(const std::vector<Key>& keys, UINT key);
 
-    std::vector<AFX_MSGMAP_ENTRY> entries;  // own ones first, then the base's
+    std::vector<AFX_MSGMAP_ENTRY> entries;  // own entries first, then those of the base class
     std::vector<Key> messages, commands;    // by number, derived before base
     std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
@@ -289,9 +290,10 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// Handlers: for a notification F(NMHDR*, LRESULT*); for a colour message HBRUSH F(CDC*, UINT type), where
-// null means not handled; otherwise as for a message. `extended`: the handler returns TRUE if the parent must
-// not get the message.
+// A handler of a notification takes (NMHDR*, LRESULT*), of a colour message (CDC*, UINT type), of a scroll
+// message (UINT code, UINT position), of others the record in lParam. It may also take (WPARAM, LPARAM) or
+// nothing. Null from a colour handler means not handled. `extended`: the handler returns TRUE if the parent
+// must not get the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -364,7 +366,7 @@ constexpr AFX_MSGMAP_ENTRY OnUpdateId() {
     return OnUpdateIds<id, id, handler, Self>();
 }
 
-// WM_COMMAND of the child control `id` with that code.
+// Handles WM_COMMAND with the notification `code` from the child control `id`.
 template <auto code, UINT id, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnControl() {
     return {.kind = AFX_MSGMAP_ENTRY::Command,
@@ -374,9 +376,9 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// Handles a message that the window itself sends to its parent, before the parent gets it. `code` counts for
-// WM_COMMAND and WM_NOTIFY. With OnReflected the parent does not get the message; with OnReflectedEx the BOOL
-// result of the handler decides.
+// Handles a message that the window itself sends to its parent, before the parent gets it. `code` is the
+// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not get the message; with
+// OnReflectedEx the BOOL result of the handler decides.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -449,14 +451,14 @@ public:
     // Returns whether an update handler ran.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
 
-    // For programs; the library itself never calls these.
+    // Called by update handlers of programs, so that further handlers are asked, too.
     void ContinueRouting() { m_bContinueRouting = TRUE; }
 
     UINT m_nID = 0;
     UINT m_nIndex = 0;  // position in the menu
     UINT m_nIndexMax = 1;
     CMenu* m_pMenu = nullptr;
-    CMenu* m_pSubMenu = nullptr;  // that the entry opens, or null
+    CMenu* m_pSubMenu = nullptr;  // the menu that the entry opens, or null
     CWnd* m_pOther = nullptr;
     BOOL m_bEnableChanged = FALSE;
     BOOL m_bContinueRouting = FALSE;

@@ -4,8 +4,8 @@
 
 namespace {
 
-// Other files register runtime classes during static construction, before this file's own statics may exist,
-// and use them when these may have been destroyed. So this is created on first use and never destroyed.
+// Runtime classes are registered during static construction and used until the last static object is
+// destroyed. So this object is created on first use and never destroyed.
 struct Modules {
     std::recursive_mutex lock;
     std::vector<AFX_MODULE_STATE*> states;

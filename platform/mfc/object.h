@@ -68,7 +68,7 @@ public:
     CMemFile() = default;
     CMemFile(BYTE* buffer, UINT size) : attached(buffer, size) {}
 
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
     void Write(const void* buffer, UINT count);
     ULONGLONG GetLength() const { return Bytes().size(); }
     ULONGLONG GetPosition() const { return position; }
@@ -93,13 +93,14 @@ public:
 
     bool IsLoading() const { return loading; }
     bool IsStoring() const { return !loading; }
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns the number of bytes read: fewer at the end
     void Write(const void* buffer, UINT count);
     void Flush();
     void Close();
 
-    // The caller deletes what is read. Throws a CArchiveException if the archived class is unknown, of
-    // another schema, or not derived from `requested`.
+    // Returns null if null was written. If the archive refers to an object again, returns the same object
+    // again; the caller deletes it once. Throws a CArchiveException if the archived class is unknown, of
+    // another schema, or not derived from `requested`, or if the archive is damaged.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
 
@@ -150,7 +151,8 @@ public:
     CObject* GetAt(int index) const { return items.at(static_cast<size_t>(index)); }
     void SetAt(int index, CObject* item) { items.at(static_cast<size_t>(index)) = item; }
     int Add(CObject* item) { return items.push_back(item), GetUpperBound(); }
-    void InsertAt(int index, CObject* item, int count = 1);  // beyond the end it grows with nulls
+    // If the index is beyond the end, the gap is filled with nulls.
+    void InsertAt(int index, CObject* item, int count = 1);
     void RemoveAt(int index, int count = 1);
     void RemoveAll() { items.clear(); }
 
@@ -218,13 +220,13 @@ public:
 
     HINSTANCE m_hCurrentInstanceHandle = nullptr;
     HINSTANCE m_hCurrentResourceHandle = nullptr;
-    // Both are only used under AfxGlobalLock().
+    // The two lists are only used while AfxGlobalLock() is locked.
     std::vector<const CRuntimeClass*> m_classList;
     std::vector<CDynLinkLibrary*> m_libraryList;
 };
 
 std::recursive_mutex& AfxGlobalLock();
-AFX_MODULE_STATE* AfxGetModuleState();  // that of this thread, or else of the application
+AFX_MODULE_STATE* AfxGetModuleState();  // the state of this thread, or else that of the application
 AFX_MODULE_STATE* AfxGetAppModuleState();
 // Returns the former state. `newState` null: the thread uses the application's state again.
 AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);
@@ -242,9 +244,9 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// The record takes over the classes that were registered so far.
+// The record takes over the classes that were registered so far and that belong to no other module.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
-// Removes its libraries and classes from all states.
+// Removes the libraries and classes of the record's module from all states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
 // The module to load the resource from: that of the current state, or else the first of its libraries that

@@ -32,7 +32,7 @@ public:
 private:
     struct Entry {
         std::unique_ptr<T> object;
-        int depth = 0;  // how deeply the outermost handler is nested that got the object
+        int depth = 0;  // nesting depth of the outermost handler that got the object
     };
     static std::unordered_map<Handle, Entry>& Map() {
         static std::unordered_map<Handle, Entry>& map = *new std::unordered_map<Handle, Entry>;

@@ -29,7 +29,7 @@ public:
     HTREEITEM HitTest(TVHITTESTINFO* info) const;
     HTREEITEM HitTest(CPoint point, UINT* flags = nullptr) const;
     BOOL EnsureVisible(HTREEITEM item);
-    CEdit* EditLabel(HTREEITEM item);  // null: refused
+    CEdit* EditLabel(HTREEITEM item);  // null: the tree or its parent has refused
     BOOL EndEditLabelNow(BOOL cancel) {
         return static_cast<BOOL>(SendMessage(TVM_ENDEDITLABELNOW, static_cast<WPARAM>(cancel)));
     }

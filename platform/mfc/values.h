@@ -1,6 +1,6 @@
 #pragma once
-// Points, sizes and rectangles with arithmetic. They add nothing to the plain records, so an array of one
-// may be passed as an array of the other.
+// Points, sizes and rectangles with arithmetic. Their layout is that of the plain records, so an array of
+// CPoint may be passed as an array of POINT.
 
 #include "platform/kernel/types.h"
 
@@ -37,7 +37,7 @@ public:
     constexpr CPoint(int x, int y) : POINT{x, y} {}
     constexpr CPoint(const POINT& point) : POINT(point) {}
     constexpr explicit CPoint(const SIZE& size) : POINT{size.cx, size.cy} {}
-    // Two signed words, as the mouse messages carry them.
+    // From two signed 16-bit words, as in the lParam of mouse messages.
     constexpr explicit CPoint(LPARAM packed) : POINT{GET_X_LPARAM(packed), GET_Y_LPARAM(packed)} {}
 
     constexpr void SetPoint(int newX, int newY) { x = newX, y = newY; }
@@ -135,7 +135,7 @@ public:
         return !IsRectEmpty();
     }
     constexpr bool UnionRect(const RECT* a, const RECT* b) { return UnionRect(*a, *b); }
-    // Cuts `b` off `a` where it covers a whole side of it; otherwise the result is `a`.
+    // The result is `a` without `b` if that is a rectangle, otherwise `a`.
     constexpr bool SubtractRect(const RECT& a, const RECT& b) {
         CRect rest(a), common;
         if (common.IntersectRect(a, b)) {

@@ -86,8 +86,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // These messages are sent, but also offered to PreTranslateMessage before. They count as being
-        // offered until they are delivered.
+        // These messages are sent, but PreTranslateMessage sees them before. They count as being offered to
+        // it until they have been handled.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;

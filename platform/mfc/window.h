@@ -14,13 +14,14 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // looks active while one of its pop-ups is
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active; has no effect
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
 
-// A window and its messages. One object belongs to a handle from before the first message until after the
-// last; the object may outlive its window and make another one. Deleting it destroys the window, whose last
-// messages then reach only this base: a class that needs its WM_DESTROY calls DestroyWindow in its own
-// destructor.
+// A window and its messages. The object belongs to its window from before the first message until after the
+// last one. It may outlive the window and create another one.
+//
+// Deleting the object destroys the window. Derived classes do not get its last messages: a class that needs
+// WM_DESTROY calls DestroyWindow in its own destructor.
 //
 // Without a window every function does nothing and returns 0.
 class CWnd : public CCmdTarget {
@@ -48,9 +49,9 @@ public:
                   const RECT& rect, CWnd* parent, UINT id, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y,
                   int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
-    virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change everything in it; false: no window
+    virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change `create`; false: no window is created
     virtual BOOL DestroyWindow();
-    BOOL Attach(HWND window);  // for a window made elsewhere; does not get its messages
+    BOOL Attach(HWND window);  // for an existing window; the object does not get its messages
     HWND Detach();
     BOOL SubclassWindow(HWND window);  // also gets the messages of the window
     virtual void PostNcDestroy() {}
@@ -58,7 +59,7 @@ public:
     // Messages
     LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     BOOL PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
-    static const MSG* GetCurrentMessage();  // the innermost one being handled
+    static const MSG* GetCurrentMessage();  // the innermost message being handled; null: none
     virtual BOOL PreTranslateMessage(MSG* message);
     BOOL IsDialogMessage(MSG* message);
     // Handles a notification that this window sends to its parent, before the parent gets it. TRUE: the
@@ -66,8 +67,8 @@ public:
     virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     const AFX_MSGMAP* GetMessageMap() const override;
-    // Passes Alt+F4 and the menu key in a floating window on to the frame that owns it. TRUE: the frame has
-    // handled it.
+    // Passes Alt+F4 and the menu key from a floating window on to the frame that owns the window. FALSE: the
+    // frame did not get the command.
     static BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating);
     BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) {
         return HandleFloatingSysCommand(id, lParam, this);
@@ -76,7 +77,7 @@ public:
     // Relations
     CWnd* GetParent() const;  // for a pop-up: its owner
     CWnd* SetParent(CWnd* parent);
-    CWnd* GetOwner() const;  // the one from SetOwner, or else the parent
+    CWnd* GetOwner() const;  // the owner set by SetOwner, or else the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
     CWnd* GetParentOwner() const;  // nearest window that is no child, starting with this one
@@ -220,7 +221,7 @@ protected:
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     // Handles a message by the message map, commands and notifications included. FALSE: not handled.
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
-    // Calls the procedure of the window class.
+    // Calls the window procedure that this object has replaced, or else that of the window class.
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam);
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
@@ -299,14 +300,14 @@ inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : n
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                                    HICON icon = nullptr);
 
-// The host's own frames; the frames of the framework are plain windows.
+// A frame window that the program defines itself; the frames of the framework are plain windows.
 class CFrameWnd : public CWnd {
 public:
     static const CRuntimeClass classCFrameWnd;
     const CRuntimeClass* GetRuntimeClass() const override;
 
     BOOL IsFrameWnd() const override { return TRUE; }
-    // Commands go to the active view, which asks its document, to the frame and to the application.
+    // Commands go to the active view, then to the frame, then to the application.
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     CWnd* GetActiveView() const { return CWnd::FromHandlePermanent(m_hWndActiveView); }
     void SetActiveView(CWnd* view) { m_hWndActiveView = AfxSafeHwnd(view); }
@@ -329,7 +330,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
 // The dialog templates, all without controls.
 inline constexpr UINT IDD_AFX_PLAIN = 28094;
 inline constexpr UINT IDD_AFX_RESIZABLE = 28095;
-inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // resizable too
+inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // the window can also be resized
 
 // A window with dialog keys: modal, modeless, or just a pop-up made with CreateEx.
 class CDialog : public CWnd {
@@ -343,8 +344,10 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();       // returns the argument of EndDialog; -1: there was no window
-    void EndDialog(int result);  // hides the dialog; ends a modal loop after the current message
+    // Returns the argument of EndDialog; -1: the dialog could not be opened, or was destroyed without
+    // EndDialog.
+    virtual int DoModal();
+    void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -356,7 +359,8 @@ public:
 
 protected:
     virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
-    // Also restores the focus inside the dialog when it is activated again.
+    // Restores the focus inside the dialog when it is activated again. While it is modal, also lets the
+    // program do its idle work.
     LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void OnOK();
     virtual void OnCancel();
@@ -369,7 +373,7 @@ private:
     void OnCommandCancel() { OnCancel(); }
     LRESULT OnInitDialogMessage(WPARAM firstControl, LPARAM);
 
-    HWND lastFocus = nullptr;  // control that had it when another window became active
+    HWND lastFocus = nullptr;  // the control that had the focus when another window became active
     int modalResult = 0;
     bool fromTemplate = false;
 };
@@ -381,7 +385,7 @@ public:
     const CRuntimeClass* GetRuntimeClass() const override;
 };
 
-// The frame with handles around something that can be moved and sized.
+// The frame with handles around an object that can be moved and sized.
 class CRectTracker {
 public:
     enum StyleFlags {
@@ -411,10 +415,10 @@ public:
 
     void Draw(CDC* dc) const;
     void GetTrueRect(RECT* rect) const;  // handles and hatched border included
-    int HitTest(CPoint point) const;     // a handle, the border, or hitNothing
+    int HitTest(CPoint point) const;  // a handle, hitMiddle where a drag moves the rectangle, or hitNothing
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
-    // Drags with an inner loop from a press at `point`. FALSE after Escape or the right button, m_rect is
-    // then as before.
+    // Drags with an inner loop from a press at `point`. FALSE: m_rect is as before, for instance after Escape
+    // or the right button.
     BOOL Track(CWnd* window, CPoint point, BOOL allowInvert = FALSE, CWnd* clipTo = nullptr);
     int GetHandleSize() const { return m_nHandleSize; }
 

@@ -67,7 +67,7 @@ public:
 };
 
 // Offers the new content to the desktop. Blocks are read at once, because they may be freed before the
-// desktop asks for them; a source is kept.
+// desktop asks for them. A source is kept and read later.
 void OfferToDesktop() {
     if (IDataObject* const source = Get().source) {
         IDisplay::Get().SetClipboardData(TmsOle::MakeExchangeData(*source));
@@ -213,7 +213,7 @@ HRESULT OleSetClipboard(IDataObject* data) {
 
 HRESULT OleGetClipboard(IDataObject** data) {
     FollowDesktopClipboard();
-    // A source stays readable after the clipboard has changed.
+    // The caller gets the source itself, which stays readable after the clipboard has changed.
     if (IDataObject* const source = Get().source)
         source->AddRef(), *data = source;
     else

@@ -12,7 +12,7 @@ inline constexpr UINT CF_TEXT = 1;
 inline constexpr UINT CF_BITMAP = 2;
 inline constexpr UINT CF_DIB = 8;
 inline constexpr UINT CF_UNICODETEXT = 13;
-inline constexpr UINT CF_HDROP = 15;  // here the full paths as one text block, a line each
+inline constexpr UINT CF_HDROP = 15;  // the full paths as a text block, one per line
 
 // The clipboard. While one window has it open, no other window can open it.
 BOOL OpenClipboard(HWND window);
@@ -50,7 +50,7 @@ HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
 HRESULT OleFlushClipboard();  // copies the data, so that it outlives its source
 
-// Reads data. Several readers of the same data do not affect each other.
+// Reads an IDataObject. Several readers of the same data do not affect each other.
 class COleDataObject {
 public:
     COleDataObject() = default;
@@ -71,17 +71,17 @@ private:
     IDataObject* m_lpDataObject = nullptr;
 };
 
-// How a drag looks and when it ends.
+// Decides when a drag begins and ends, and how the pointer looks.
 class COleDropSource {
 public:
     COleDropSource() = default;
     virtual ~COleDropSource() = default;
 
-    // Before the drag: waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: it
-    // was a click, or the user pressed Escape.
+    // Waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: the button was
+    // released first, or the drag was cancelled.
     virtual BOOL OnBeginDrag(CWnd* window);
     virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: the drag continues
-    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // called with each answer of a drop target
+    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // effect: what a drop at the pointer would do
 
     CRect m_rectStartDrag;  // in screen coordinates; empty: any move starts the drag
     BOOL m_bDragStarted = FALSE;
@@ -129,14 +129,14 @@ public:
     COleDropTarget(const COleDropTarget&) = delete;
     COleDropTarget& operator=(const COleDropTarget&) = delete;
 
-    BOOL Register(CWnd* window);  // FALSE: the window or this target is in use already
+    BOOL Register(CWnd* window);  // FALSE: no window, or one of the two is registered already
     void Revoke();                // also called when the window is destroyed
 
     virtual DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
     virtual DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
     virtual void OnDragLeave(CWnd* window);
     virtual BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point);
-    // -1: OnDrop decides instead.
+    // Called for a drop before OnDrop. -1: OnDrop decides instead.
     virtual DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed,
                                 CPoint point);
 

@@ -20,7 +20,7 @@ COleDropTarget* TargetOf(HWND window) {
     return it == Targets().end() ? nullptr : it->second;
 }
 
-// Returns the window at the point, or else its nearest parent with a drop target.
+// Returns the first window with a drop target among the window at the point and its parents, or null.
 HWND TargetWindowAt(POINT screen) {
     HWND window = WindowFromPoint(screen);
     while (window && !TargetOf(window)) window = GetAncestor(window, GA_PARENT);
@@ -169,8 +169,8 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // False: the program quits, or another window has taken the capture. `message.message` is 0 if it was no
-    // input.
+    // False: the program quits, or another window has taken the capture. `message.message` is 0 after a
+    // message that was dispatched, because it was neither input nor the timer of this window.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
@@ -295,14 +295,14 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
         if (next != S_OK) input->cancel = nullptr;  // the drop may open a dialog
         if (next == DRAGDROP_S_DROP) {
-            // The keys as they were while the button was down.
+            // The drop gets the keys as they were while the button was down.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed
                                : session.Drop(message.pt, keys);
             break;
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys && !isOutside) continue;  // other programs answer later
+        if (!moved && now == keys && !isOutside) continue;  // another program answers late: ask it again
         point = message.pt;
         keys = now;
         updateEffect();

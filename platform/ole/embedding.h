@@ -38,7 +38,7 @@ protected:
 };
 
 struct IOleInPlaceActiveObject : IOleWindow {
-    virtual HRESULT TranslateAccelerator(MSG* message) = 0;  // S_OK: taken
+    virtual HRESULT TranslateAccelerator(MSG* message) = 0;  // S_OK: the object has handled the message
 
 protected:
     ~IOleInPlaceActiveObject() = default;

@@ -28,7 +28,7 @@ public:
     ForeignDrag& operator=(const ForeignDrag&) = delete;
 
     int Move(const DisplayEvent& event) {
-        // With another key held, the source may allow something else.
+        // The source may allow other effects when the user presses or releases a key.
         if (std::exchange(effects, event.effects) != event.effects) session = StartSession();
         return static_cast<int>(session->Move(event.point, MK_LBUTTON));
     }

@@ -40,7 +40,7 @@ UINT FormatOf(const std::string& type) {
     return RegisterClipboardFormatW(TmsKernel::FromUtf8(type).c_str());
 }
 
-// Lines end with two characters in this program, and with one in others.
+// Replaces the line ends of a text. This program uses two characters, others use one.
 std::wstring WithLineEnds(std::wstring_view text, std::wstring_view end) {
     std::wstring changed;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -126,7 +126,7 @@ std::vector<UINT> ForeignData::GetFormats() {
     for (const std::string& type : types) {
         const UINT format = FormatOf(type);
         if (!format || std::ranges::find(formats, format) != formats.end()) continue;
-        if (format == CF_HDROP) {  // addresses of web pages have the same type
+        if (format == CF_HDROP) {  // web addresses have the same type, but are no files
             const std::string* const addresses = GetBytes(kFilesType);
             if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
         }

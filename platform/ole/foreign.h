@@ -20,7 +20,7 @@ public:
     using Reader = std::function<std::optional<std::string>(const std::string& type)>;
 
     ForeignData(Types getTypes, Reader read);
-    void Close();  // the other program does not offer the data any more
+    void Close();  // call it when the other program withdraws the data
     void ReadAll();
 
     std::vector<UINT> GetFormats() override;
@@ -33,8 +33,8 @@ private:
     Reader read;
     std::vector<std::string> types;
     std::map<std::string, std::string> contents;
-    std::map<std::string, uint64_t> failed;  // time of the last failure: for a while the type is not read
-    uint64_t hungUntil = 0;                  // after a time-out no type is read until then
+    std::map<std::string, uint64_t> failed;  // time of the last failure; the type is not read for a while
+    uint64_t hungUntil = 0;                  // no type is read before this time, after one has timed out
 };
 
 // Passes a drag of another program on to the drop targets in our windows.

@@ -15,7 +15,7 @@ HGLOBAL GlobalAlloc(UINT flags, size_t bytes);  // null on failure
 void* GlobalLock(HGLOBAL block);
 BOOL GlobalUnlock(HGLOBAL block);
 size_t GlobalSize(HGLOBAL block);
-HGLOBAL GlobalFree(HGLOBAL block);  // null: the block is freed
+HGLOBAL GlobalFree(HGLOBAL block);  // always returns null
 
 void* CoTaskMemAlloc(size_t bytes);
 void CoTaskMemFree(void* memory);

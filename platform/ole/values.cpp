@@ -77,7 +77,7 @@ namespace {
 struct NumberRead {
     HRESULT result = S_OK;
     double real = 0;
-    LONGLONG whole = 0;  // the exact value of whole types
+    LONGLONG whole = 0;  // the exact value, if isWhole
     bool isWhole = false;
 };
 
@@ -209,16 +209,16 @@ HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, WORD, VARTYPE type) 
     return S_OK;
 }
 
-// Objects by class number
+// Objects by class id
 
 namespace {
 
-struct ByNumber {
+struct LessGuid {
     bool operator()(const GUID& a, const GUID& b) const { return std::memcmp(&a, &b, sizeof a) < 0; }
 };
 
-std::map<GUID, std::function<IUnknown*()>, ByNumber>& Makers() {
-    static auto& map = *new std::map<GUID, std::function<IUnknown*()>, ByNumber>;
+std::map<GUID, std::function<IUnknown*()>, LessGuid>& Makers() {
+    static auto& map = *new std::map<GUID, std::function<IUnknown*()>, LessGuid>;
     return map;
 }
 

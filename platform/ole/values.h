@@ -1,5 +1,5 @@
 #pragma once
-// Counted interfaces and the values that travel through them.
+// Reference-counted interfaces and variant values.
 
 #include "platform/kernel/types.h"
 
@@ -41,7 +41,7 @@ inline constexpr VARTYPE VT_INT = 22;
 inline constexpr VARTYPE VT_UINT = 23;
 inline constexpr VARTYPE VT_LPWSTR = 31;
 
-// Owns nothing by itself: VariantClear frees what it holds.
+// Has no destructor: VariantClear frees the contents.
 struct VARIANT {
     VARTYPE vt = VT_EMPTY;
     union {
@@ -94,12 +94,12 @@ inline constexpr GUID IID_IUnknown = {0, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 inline constexpr GUID IID_IDispatch = {0x00020400, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
 BSTR SysAllocString(const wchar_t* text);
-BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // null: the text is zeroed
+BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // null: fills the text with zeros
 void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 
 void VariantInit(VARIANT* value);
 HRESULT VariantClear(VARIANT* value);
-HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // deep; frees the former value of the target
+HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // copies a text, shares an object; clears `to` before
 // On failure `to` stays as it was. `to` and `from` may be the same.
 HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, WORD flags, VARTYPE type);

@@ -17,7 +17,7 @@ BSTR NewText(const std::string& text) { return SysAllocString(TmsPlatform::FromU
 
 using TmsOle::Counted;
 
-// An object without members for scripts.
+// An object that offers no members to scripts.
 template <class Interface>
 class Object : public Counted<Interface> {
 public:
@@ -104,9 +104,9 @@ public:
         : Object(IID_IHTMLDocument2), page(std::move(page)), window(std::move(window)) {}
 
     const std::shared_ptr<PageDocument>& GetPage() const { return page; }
-    void Tell(const std::shared_ptr<PageElement>& element, bool isSecond) {
-        const Sinks told = *sinks;
-        for (const auto& [cookie, sink] : told) {
+    void NotifyClick(const std::shared_ptr<PageElement>& element, bool isDoubleClick) {
+        const Sinks listeners = *sinks;
+        for (const auto& [cookie, sink] : listeners) {
             IDispatch* handler = nullptr;
             if (sink->QueryInterface(IID_IDispatch, reinterpret_cast<void**>(&handler)) != S_OK || !handler)
                 continue;
@@ -115,15 +115,15 @@ public:
             argument.pdispVal = new Event(element);
             DISPPARAMS parameters{.rgvarg = &argument, .cArgs = 1};
             handler->Invoke(
-                isSecond ? DISPID_HTMLELEMENTEVENTS2_ONDBLCLICK : DISPID_HTMLELEMENTEVENTS2_ONCLICK,
+                isDoubleClick ? DISPID_HTMLELEMENTEVENTS2_ONDBLCLICK : DISPID_HTMLELEMENTEVENTS2_ONCLICK,
                 DISPATCH_METHOD, &parameters, nullptr);
             VariantClear(&argument);
             handler->Release();
         }
     }
 
-    HRESULT QueryInterface(const GUID& asked, void** result) override {
-        if (asked != IID_IConnectionPointContainer) return Object::QueryInterface(asked, result);
+    HRESULT QueryInterface(const GUID& iid, void** result) override {
+        if (iid != IID_IConnectionPointContainer) return Object::QueryInterface(iid, result);
         *result = static_cast<IConnectionPointContainer*>(this);
         AddRef();
         return S_OK;
@@ -186,16 +186,16 @@ public:
                      view.OnCommandStateChange(CSC_NAVIGATEFORWARD, page->CanGo(1));
                      if (alive) view.OnCommandStateChange(CSC_NAVIGATEBACK, page->CanGo(-1));
                  },
-             .getStyles = [this] { return AskStyles(); },
+             .getStyles = [this] { return GetStyles(); },
              .onContextMenu =
                  [this](CPoint screen) {
                      return view.OnShowContextMenu(0, &screen, nullptr, nullptr) == S_OK;
                  },
              .onClick =
-                 [this](const std::shared_ptr<PageElement>& element, bool isSecond) {
+                 [this](const std::shared_ptr<PageElement>& element, bool isDoubleClick) {
                      const auto current = document;
                      if (current && current->GetPage() == page->GetDocument())
-                         current->Tell(element, isSecond);
+                         current->NotifyClick(element, isDoubleClick);
                  },
              .getExternal =
                  [this] {
@@ -277,7 +277,7 @@ private:
             if (!page || !isKey || message->hwnd != page->m_hWnd) return S_FALSE;
             const CWnd::Alive alive(&browser.view);
             if (browser.view.OnTranslateAccelerator(message, nullptr, 0) == S_OK || !alive) return S_OK;
-            return browser.GetPage() && page->TakeKey(*message) ? S_OK : S_FALSE;
+            return browser.GetPage() && page->HandleKey(*message) ? S_OK : S_FALSE;
         }
 
     private:
@@ -297,7 +297,7 @@ private:
         view.OnBeforeNavigate2(address.c_str(), byLink ? fromHyperlink : 0, L"", {}, L"", &cancel);
         return !cancel;
     }
-    std::string AskStyles() {
+    std::string GetStyles() {
         DOCHOSTUIINFO info;
         if (view.OnGetHostInfo(&info) != S_OK || !info.pchHostCss) return {};
         const std::string styles = TmsPlatform::ToUtf8(info.pchHostCss);
@@ -351,8 +351,8 @@ void CHtmlView::GoBack() {
 void CHtmlView::GoForward() {
     if (GetBrowser()) GetBrowser()->GoForward();
 }
-bool CHtmlView::IsAskedFor() const {
-    return browser && browser->GetPage() && browser->GetPage()->IsAskedFor();
+bool CHtmlView::IsNavigationRequested() const {
+    return browser && browser->GetPage() && browser->GetPage()->IsNavigationRequested();
 }
 IDispatch* CHtmlView::GetHtmlDocument() const { return browser ? browser->GetDocument() : nullptr; }
 IWebBrowser2* CHtmlView::GetBrowser() const { return browser ? browser->GetControl() : nullptr; }

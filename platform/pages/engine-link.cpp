@@ -23,8 +23,8 @@ namespace {
 constexpr const char* engineFile = "libtmswebkit.so";
 constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
 
-// Whether processes can run in a sandbox. Some containers don't allow it, and in those of Docker the engine
-// does not even try.
+// Whether processes can run in a sandbox. Some containers don't allow it, and in containers of Docker the
+// engine does not even try.
 bool CanSandboxProcesses() {
     if (access("/.dockerenv", F_OK) == 0) return false;
     const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
@@ -59,18 +59,19 @@ bool EngineLink::IsMissing() {
     return isPlain || state == State::Missing;
 }
 
-// Creates the window that gets the engine's messages, again if it was destroyed with all others.
+// Creates the window that receives the engine's messages, unless it exists. It may have been destroyed
+// together with all other windows.
 void EngineLink::Listen() {
     if (listener.m_hWnd) return;
     listener.CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
-    listening = listener.m_hWnd;
+    listenerWindow = listener.m_hWnd;
     listener.PostMessage(engine ? WM_ENGINEWORK : WM_ENGINELOADED);
 }
 
-void EngineLink::Open(CWnd& page, Tell tell) {
+void EngineLink::Open(CWnd& page, OnOpened onOpened) {
     Listen();
-    if (state == State::Ready || state == State::Missing) return tell(engine);
-    waiting.push_back({page.m_hWnd, std::move(tell)});
+    if (state == State::Ready || state == State::Missing) return onOpened(engine);
+    waiting.push_back({page.m_hWnd, std::move(onOpened)});
     if (std::exchange(state, State::Loading) == State::Loading) return;
     std::thread([this] {
         std::future<bool> usesSandbox = std::async(std::launch::async, CanSandboxProcesses);
@@ -78,26 +79,26 @@ void EngineLink::Open(CWnd& page, Tell tell) {
             reinterpret_cast<PrepareEngineFunction>(TmsKernel::LoadPart(engineFile, "PrepareEngine"));
         open = prepare ? prepare(usesSandbox.get()) : nullptr;
         isLoaded = true;
-        PostMessageW(listening, WM_ENGINELOADED);
+        PostMessageW(listenerWindow, WM_ENGINELOADED);
     }).detach();
 }
 
 void EngineLink::OnLoaded() {
     if (!isLoaded.exchange(false)) return;
-    engine = open ? open([this] { PostMessageW(listening, WM_ENGINEWORK); }) : nullptr;
+    engine = open ? open([this] { PostMessageW(listenerWindow, WM_ENGINEWORK); }) : nullptr;
     state = engine ? State::Ready : State::Missing;
     if (engine) {
         TmsUtl::SetInternetPermissionListener([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
         static const TmsUtl::ShutdownHook atEnd({engine, [](void* ended) {
-                                                     static_cast<IEngine*>(ended)->Rest();
+                                                     static_cast<IEngine*>(ended)->EndSpareProcess();
                                                      return true;
                                                  }});
     }
     if (!engine)
         OutputDebugStringW(L"Web pages run no scripts, because WPE WebKit is not completely installed\n");
     for (const Waiting& page : std::exchange(waiting, {}))
-        if (IsWindow(page.page)) page.tell(engine);
-    if (engine) engine->Turn();
+        if (IsWindow(page.page)) page.onOpened(engine);
+    if (engine) engine->HandleEvents();
 }
 
 LRESULT EngineLink::Listener::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -107,7 +108,7 @@ LRESULT EngineLink::Listener::WindowProc(UINT message, WPARAM wParam, LPARAM lPa
             link.OnLoaded();
             return 0;
         case WM_ENGINEWORK:
-            link.engine->Turn();
+            link.engine->HandleEvents();
             return 0;
         default:
             return CWnd::WindowProc(message, wParam, lParam);

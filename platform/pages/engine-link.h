@@ -15,11 +15,12 @@ public:
     static EngineLink& Get();  // lives as long as the process
 
     void SetPlain(bool plain) { isPlain = plain; }
-    bool IsMissing();  // not installed, not usable, or switched off by SetPlain
-    // Loads the engine if necessary, then calls `tell`; null: it cannot be used. If that is known already,
-    // calls at once. Drops `tell` if the page's window is destroyed meanwhile.
-    using Tell = std::function<void(IEngine* engine)>;
-    void Open(CWnd& page, Tell tell);
+    bool IsMissing();  // also if the engine is switched off by SetPlain
+    // Calls `onOpened` with the engine, or with null if it cannot run: at once if this is already known,
+    // otherwise after loading the engine in the background, unless the page's window has been destroyed by
+    // then.
+    using OnOpened = std::function<void(IEngine* engine)>;
+    void Open(CWnd& page, OnOpened onOpened);
 
 private:
     class Listener : public CWnd {
@@ -27,8 +28,8 @@ private:
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
     struct Waiting {
-        HWND page;  // may be destroyed meanwhile
-        Tell tell;
+        HWND page;  // may already be destroyed
+        OnOpened onOpened;
     };
 
     void Listen();
@@ -36,10 +37,10 @@ private:
 
     enum class State { Unknown, Loading, Ready, Missing } state = State::Unknown;
     bool isPlain = false;
-    IEngine* engine = nullptr;  // never deleted: its processes end with this one
+    IEngine* engine = nullptr;  // never deleted; the engine's processes end with the program
     std::vector<Waiting> waiting;
     Listener listener;
-    std::atomic<HWND> listening = nullptr;
+    std::atomic<HWND> listenerWindow = nullptr;
     OpenEngineFunction open = nullptr;   // written by the loading thread
     std::atomic<bool> isLoaded = false;  // set after `open`
 };

@@ -30,10 +30,10 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr UINT longestCopy = 10'000;
+constexpr UINT copyTimeout = 10'000;
 
 // Each page has a process of its own, and an imported workspace may contain any number of pages.
-constexpr int mostForeignPages = 8;
+constexpr int maxForeignPages = 8;
 int foreignPages = 0;
 
 using Framework::Resources;
@@ -42,17 +42,18 @@ using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
 
 // Converts the address for the engine. Owners may also name a path.
-std::string ToAddress(const std::wstring& wanted) {
-    if (wanted.empty()) return "about:blank";
-    if (!SchemeOf(wanted).empty()) return ToUtf8(wanted);
-    const std::wstring file = WithoutMark(wanted);
+std::string ToAddress(const std::wstring& requestedAddress) {
+    if (requestedAddress.empty()) return "about:blank";
+    if (!SchemeOf(requestedAddress).empty()) return ToUtf8(requestedAddress);
+    const std::wstring file = WithoutFragment(requestedAddress);
     return ToUtf8(
-        (SystemIO::URL::FromFilePath(file) + TmsStringT<wchar_t>(wanted.substr(file.size()))).AsView());
+        (SystemIO::URL::FromFilePath(file) + TmsStringT<wchar_t>(requestedAddress.substr(file.size())))
+            .AsView());
 }
-std::string WithoutMarkOf(const std::string& address) { return address.substr(0, address.find('#')); }
+std::string RemoveFragment(const std::string& address) { return address.substr(0, address.find('#')); }
 
-// Addresses that links have led to. Owners are told of them and may ask for them again, even in another
-// window. They are not trusted for that reason.
+// Addresses to which links have led. The owner gets such an address and may request it later, even in another
+// window. It must not become trusted that way.
 std::set<std::string>& GetForeignAddresses() {
     static std::set<std::string> addresses;
     return addresses;
@@ -109,23 +110,24 @@ EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
 }
 
 void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
-    CRect whole;
-    window.GetClientRect(whole);
-    TmsControls::Fill(dc, whole, TmsControls::FieldColour());
+    CRect client;
+    window.GetClientRect(client);
+    TmsControls::Fill(dc, client, TmsControls::FieldColour());
     const HFONT font = TmsControls::DefaultFont(window.m_hWnd);
-    whole.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
-    CRect place = whole;
+    client.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
+    CRect place = client;
     const HGDIOBJ former = SelectObject(dc, font);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(TmsControls::SchemeColour(Glazier::Color_Text));
     DrawTextW(dc, text.c_str(), text.GetLength(), &place,
               DT_CENTER | DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
-    place = CRect(whole.left, std::max((whole.Height() - place.Height()) / 2, 0), whole.right, whole.bottom);
+    place =
+        CRect(client.left, std::max((client.Height() - place.Height()) / 2, 0), client.right, client.bottom);
     DrawTextW(dc, text.c_str(), text.GetLength(), &place, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
     SelectObject(dc, former);
 }
 
-// Copies a picture. Returns the first row that has changed, and the one behind the last.
+// Copies the rows that differ. Returns the first of them and the row after the last; first >= end: none.
 std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
     int first = from.height(), last = -1;
     const size_t size = static_cast<size_t>(from.width()) * 4;
@@ -146,7 +148,7 @@ EnginePage::~EnginePage() {
     if (m_hWnd) DestroyWindow();
 }
 
-// Ends the page and all that refers to it. Called when the window is destroyed.
+// Destroys the page and disconnects its document and scripts.
 void EnginePage::Close() {
     PrintPendingCopy();
     if (document) Of(document).Close();
@@ -161,25 +163,25 @@ bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     drags.Register(this);
     TmsWindows::WatchVisibility(m_hWnd);
     pendingWork.emplace();  // the engine is being loaded
-    EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
+    EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngineOpened(opened); });
     return true;
 }
 
-void EnginePage::OnEngine(IEngine* opened) {
+void EnginePage::OnEngineOpened(IEngine* opened) {
     if (!opened) {
         pendingWork.reset();
         const auto replace = owner.onUnusable;
         return replace();
     }
     engine = opened;
-    isWanted ? Begin() : void(PostMessage(WM_BEGIN));
+    isAddressRequested ? CreatePage() : void(PostMessage(WM_CREATEPAGE));
 }
 
-bool EnginePage::MayBegin() const { return !IsForeign() || foreignPages < mostForeignPages; }
+bool EnginePage::MayCreatePage() const { return !IsForeign() || foreignPages < maxForeignPages; }
 
-void EnginePage::Begin() {
+void EnginePage::CreatePage() {
     if (page || !engine || !m_hWnd) return;
-    if (!MayBegin() && !questions.HasPressed()) {
+    if (!MayCreatePage() && !questions.HasUserInput()) {
         pendingWork.reset();
         return Invalidate(FALSE);
     }
@@ -187,7 +189,7 @@ void EnginePage::Begin() {
     foreignPages += isCounted;
     page = engine->MakePage(*this);
     bridge = std::make_shared<PageBridge>(
-        *engine, *page, [this] { return GetExternal(); }, [this] { Use(); });
+        *engine, *page, [this] { return GetExternal(); }, [this] { GetPageToChange(); });
     CRect client;
     GetClientRect(client);
     page->SetSize(client.Size());
@@ -196,73 +198,72 @@ void EnginePage::Begin() {
     UpdateStyles();
     Invalidate(FALSE);
     UpdatePendingWork();
-    if (isWanted) Navigate(wanted);
+    if (isAddressRequested) Navigate(requestedAddress);
 }
 
 // Navigation
 
 void EnginePage::Navigate(const std::wstring& address) {
-    wanted = address;
-    isWanted = true;
-    if (!page) return Begin();               // as soon as there is an engine
-    if (address.empty() && shown.empty()) {  // an empty page is no entry of the history
-        PostMessage(WM_TELLEMPTY);
+    requestedAddress = address;
+    isAddressRequested = true;
+    if (!page) return CreatePage();                 // navigates once the engine is loaded
+    if (address.empty() && shownAddress.empty()) {  // an empty page is no entry of the history
+        PostMessage(WM_REPORTEMPTYPAGE);
         return;
     }
     const Alive alive(this);
     if (!PageWindow::MayNavigate(address) || !alive) return;
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    ownAddress = Leave().Load(ToAddress(address), !IsForeign());
-    const std::string whole = WithoutMarkOf(ownAddress);
-    if (!GetForeignAddresses().contains(whole)) ownAddresses.insert(whole);
+    programAddress = PrepareNavigation().Load(ToAddress(address), !IsForeign());
+    const std::string withoutFragment = RemoveFragment(programAddress);
+    if (!GetForeignAddresses().contains(withoutFragment)) programAddresses.insert(withoutFragment);
 }
 
 void EnginePage::Refresh() {
     if (!page) return;
-    if (shown.empty()) return wanted.empty() ? void() : Navigate(wanted);
+    if (shownAddress.empty()) return requestedAddress.empty() ? void() : Navigate(requestedAddress);
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    Leave().Reload();
+    PrepareNavigation().Reload();
 }
 
 void EnginePage::Go(int steps) {
-    const auto target = page ? page->GetNeighbour(steps) : std::nullopt;
+    const auto target = page ? page->GetHistoryAddress(steps) : std::nullopt;
     const Alive alive(this);
-    if (target && PageWindow::MayNavigate(NameOf(*target)) && alive) Leave().Go(steps);
+    if (target && PageWindow::MayNavigate(ToOwnerAddress(*target)) && alive) PrepareNavigation().Go(steps);
 }
 
-// Must be called before the owner leaves the page. If the user had silenced the page, this ends its process:
-// it may be asking for ever, and would not react to the navigation.
-IEnginePage& EnginePage::Leave() {
+// Must be called before each navigation of the owner. If the user had muted the page, this ends its process:
+// the page may still be asking in an endless loop, and would not react to the navigation.
+IEnginePage& EnginePage::PrepareNavigation() {
     visits = 0;
     if (questions.OnLeave()) page->Kill();
-    return Use();
+    return GetPageToChange();
 }
 
-bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byPerson) {
+bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUser) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    const std::wstring name = NameOf(address);
-    if (!PageWindow::MayNavigate(name, cause != Cause::Program, byPerson)) return false;
+    const std::wstring name = ToOwnerAddress(address);
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program, byUser)) return false;
     // Without permission for the internet the new page would not load, and the present one would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
 }
 
-// Whether the page may use the program's object `external`. Foreign pages may not. Others may if they were
-// installed with the program, or if the program has asked for their address, except by "http:", where others
-// could change the page on its way.
+// Whether the page may use the program's object `external`. Foreign pages may not. Other pages may if they
+// were installed with the program, or if the program has asked for their address. Pages from "http:"
+// addresses may not, since anybody could change them on their way.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
     if (scheme == L"file" && IsInstalled(ToWide(address))) return true;
-    return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
+    return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers an address that did not come from the program, so that it is not trusted later. Foreign pages are
-// left out: the program is not told where they lead, so if it names such an address, it has it from
-// elsewhere.
+// Remembers an address that did not come from the program, so that it is not trusted later. Not needed for
+// foreign pages, since the program does not learn the addresses to which they lead.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
-    if (!IsForeign()) GetForeignAddresses().insert(WithoutMarkOf(address));
+    if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }
 
 void EnginePage::OnStarted(const std::string& address) {
@@ -273,43 +274,44 @@ void EnginePage::OnStarted(const std::string& address) {
                      owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
-std::wstring EnginePage::NameOf(const std::string& address) const {
-    return address == ownAddress ? wanted : ToWide(address);
+std::wstring EnginePage::ToOwnerAddress(const std::string& address) const {
+    return address == programAddress ? requestedAddress : ToWide(address);
 }
 
 void EnginePage::OnCommitted(const std::string& address) {
-    if (WithoutMarkOf(std::exchange(shown, address)) != WithoutMarkOf(address)) questions.OnOtherPage();
-    isDead = isSettling = hasChanged = canUndo = canRedo = false;
+    if (RemoveFragment(std::exchange(shownAddress, address)) != RemoveFragment(address))
+        questions.OnOtherPage();
+    hasProcessEnded = isAwaitingPainting = hasChanged = canUndo = canRedo = false;
     ++visits;
-    pointer.ForgetTip();
+    pointer.ClearTip();
     lateAnswer.reset();
-    silentSince.reset();
+    unresponsiveSince.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
-    isOwn = IsTrusted(address);
-    if (!isOwn) RememberForeignAddress(address);
-    bridge->Reset(isOwn);
+    isPageTrusted = IsTrusted(address);
+    if (!isPageTrusted) RememberForeignAddress(address);
+    bridge->Reset(isPageTrusted);
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
-    TellNavigated(NameOf(address));
+    NotifyNavigated(ToOwnerAddress(address));
     if (alive && page && wasEditable && !isEditable) page->SetEditable(false);
 }
 
-void EnginePage::TellNavigated(const std::wstring& address) {
+void EnginePage::NotifyNavigated(const std::wstring& address) {
     const Alive alive(this);
-    const Owner told = owner;
-    if (told.onNavigated) told.onNavigated(address);
-    if (alive && told.onHistoryChanged) told.onHistoryChanged();
+    const Owner callbacks = owner;
+    if (callbacks.onNavigated) callbacks.onNavigated(address);
+    if (alive && callbacks.onHistoryChanged) callbacks.onHistoryChanged();
 }
 
-void EnginePage::OnMoved(const std::string& address) {
-    if (address.empty() || std::exchange(shown, address) == address) return;
-    if (!isOwn && !IsTrusted(address)) RememberForeignAddress(address);
-    TellNavigated(NameOf(address));
+void EnginePage::OnMovedWithinPage(const std::string& address) {
+    if (address.empty() || std::exchange(shownAddress, address) == address) return;
+    if (!isPageTrusted && !IsTrusted(address)) RememberForeignAddress(address);
+    NotifyNavigated(ToOwnerAddress(address));
 }
 
 // Lets the desktop open the file as a document. Programs are never run.
-void EnginePage::OnFile(const std::string& address) {
+void EnginePage::OnUnsupportedFile(const std::string& address) {
     const std::wstring target = PathOfAddress(ToWide(address));
     if (IsFile(target) && access(TmsKernel::NativePath(target).c_str(), X_OK) == 0) return;
     ShellExecuteW(m_hWnd, nullptr, target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
@@ -318,22 +320,22 @@ void EnginePage::OnFile(const std::string& address) {
 void EnginePage::OnLoaded() {
     const Alive alive(this);
     const auto onCompleted = owner.onCompleted;
-    if (onCompleted) onCompleted(NameOf(shown));
+    if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
-    const auto place = pointer.Find();
-    // The pointer may rest there since the former page.
+    const auto place = pointer.GetPosition();
+    // The new page must know the pointer's position even if the pointer does not move.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
-    CheckColours();
-    Use();
+    CheckReadability();
+    GetPageToChange();
     if (std::exchange(printsWhenLoaded, false)) Print();
 }
 
-void EnginePage::OnDied() {
+void EnginePage::OnProcessEnded() {
     bridge->Reset(false);
-    isDead = true;
-    silentSince.reset();
-    isSettling = hasChanged = false;
-    questions.Forget();
+    hasProcessEnded = true;
+    unresponsiveSince.reset();
+    isAwaitingPainting = hasChanged = false;
+    questions.DiscardDialog();
     picture.reset();
     Invalidate(FALSE);
     UpdatePendingWork();
@@ -342,83 +344,85 @@ void EnginePage::OnDied() {
 // The document
 
 // Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so
-// GetRemainingPatience shortens later waits by that time. Called after input, and when the pointer or the
+// GetRemainingTimeout shortens later waits by that time. Called after input, and when the pointer or the
 // focus leaves the page.
-void EnginePage::MeasureSilence(int rounds) {
-    if (!HasPage() || questions.IsOpen() || silentSince) return;
-    silentSince = Clock::now();
+void EnginePage::MeasureResponseTime(int rounds) {
+    if (!HasPage() || questions.IsOpen() || unresponsiveSince) return;
+    unresponsiveSince = Clock::now();
     page->Run("return ''", IEnginePage::World::Watcher, [this, rounds](const std::optional<std::string>&) {
-        silentSince.reset();
-        if (rounds > 1) MeasureSilence(rounds - 1);
+        unresponsiveSince.reset();
+        if (rounds > 1) MeasureResponseTime(rounds - 1);
     });
 }
 // The page was waiting for the program or the user, so that time does not count.
-void EnginePage::ForgiveSilence() {
-    if (silentSince) silentSince = Clock::now();
+void EnginePage::RestartResponseTime() {
+    if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
-int EnginePage::GetRemainingPatience(int patience) const {
-    constexpr int shortest = 100;  // its reaction may already be on the way
-    if (!silentSince) return patience;
-    const auto silence = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *silentSince);
-    return static_cast<int>(std::max<int64_t>(patience - silence.count(), shortest));
+int EnginePage::GetRemainingTimeout(int timeout) const {
+    constexpr int shortest = 100;  // milliseconds; a reaction may already be on the way
+    if (!unresponsiveSince) return timeout;
+    const auto silence =
+        std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);
+    return static_cast<int>(std::max<int64_t>(timeout - silence.count(), shortest));
 }
 
-std::optional<std::string> EnginePage::Evaluate(const std::string& expression, int patience) {
+std::optional<std::string> EnginePage::Evaluate(const std::string& expression, int timeout) {
     if (!HasPage()) return {};
-    if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
+    if (bridge->IsPageWaiting()) return bridge->Evaluate("String(" + expression + ")");
     if (questions.IsOpen() && questions.IsSilent()) questions.Answer({});
     if (questions.IsOpen() || (lateAnswer && !*lateAnswer)) return {};
     const auto answer = std::make_shared<Answer>();
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || questions.IsOpen(); },
-                                      GetRemainingPatience(patience));
+    const bool isLate =
+        !engine->Wait([&] { return *answer || !alive || hasProcessEnded || questions.IsOpen(); },
+                      GetRemainingTimeout(timeout));
     if (isLate && alive) lateAnswer = answer;
     return answer->value_or(std::nullopt);
 }
 
-void EnginePage::AskSource(std::function<void(const std::string& html)> tell) {
-    if (!page || shown.empty()) return tell({});
-    Use().Run("return document.documentElement.outerHTML", IEnginePage::World::Watcher,
-              [tell = std::move(tell)](const std::optional<std::string>& html) {
-                  if (html) tell(*html);
-              });
+void EnginePage::RequestSource(std::function<void(const std::string& html)> onSource) {
+    if (!page || shownAddress.empty()) return onSource({});
+    GetPageToChange().Run("return document.documentElement.outerHTML", IEnginePage::World::Watcher,
+                          [onSource = std::move(onSource)](const std::optional<std::string>& html) {
+                              if (html) onSource(*html);
+                          });
 }
 
 void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
-    if (page) Use().Run(ToUtf8(code), IEnginePage::World::Page, {});
+    if (page) GetPageToChange().Run(ToUtf8(code), IEnginePage::World::Page, {});
 }
 
 void EnginePage::SetEditable(bool editable) {
     isEditable = editable;
-    if (page) Use().SetEditable(editable);
+    if (page) GetPageToChange().SetEditable(editable);
 }
 
 // Gets a copy of the page, then asks for the printer (WM_PRINT).
 void EnginePage::Print() {
-    if (shown.empty()) {
-        printsWhenLoaded = isWanted && !wanted.empty();
+    if (shownAddress.empty()) {
+        printsWhenLoaded = isAddressRequested && !requestedAddress.empty();
         return;
     }
     if (!page) return;
-    if (isDead) return TellPageIsSilent();
-    SetTimer(printTimer, longestCopy);
+    if (hasProcessEnded) return ReportUnresponsivePage();
+    SetTimer(printTimer, copyTimeout);
     isCopying = true;
-    Use().Run("return tms.paper()", IEnginePage::World::Watcher,
-              [this](const std::optional<std::string>& copy) {
-                  if (!std::exchange(isCopying, false)) return;
-                  KillTimer(printTimer);
-                  paper = copy.value_or("");
-                  PostMessage(WM_PRINT);
-              });
+    GetPageToChange().Run("return tms.paper()", IEnginePage::World::Watcher,
+                          [this](const std::optional<std::string>& copy) {
+                              if (!std::exchange(isCopying, false)) return;
+                              KillTimer(printTimer);
+                              copyToPrint = copy.value_or("");
+                              PostMessage(WM_PRINT);
+                          });
 }
 
 // Shows the printer dialog, but never two at once. The printing itself does not need this window.
 void EnginePage::AskForPrinter(const std::string& asked) {
     if (std::exchange(isAskingForPrinter, true)) return;
     const Alive alive(this);
-    PrintPaper(engine, this, asked, shown);
+    PrintPage(engine, this, asked, shownAddress);
     if (alive) isAskingForPrinter = false;
 }
 
@@ -426,17 +430,17 @@ void EnginePage::AskForPrinter(const std::string& asked) {
 // prints it without this window.
 void EnginePage::PrintPendingCopy() {
     if (isCopying && page && !questions.IsOpen())
-        engine->Wait([&] { return !isCopying || isDead || questions.IsOpen(); },
-                     GetRemainingPatience(longestValue));
-    if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) paper = "";
-    if (paper) PrintPaperLater(engine, *std::exchange(paper, {}), shown);
+        engine->Wait([&] { return !isCopying || hasProcessEnded || questions.IsOpen(); },
+                     GetRemainingTimeout(valueTimeout));
+    if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) copyToPrint = "";
+    if (copyToPrint) PrintPageLater(engine, *std::exchange(copyToPrint, {}), shownAddress);
 }
 
-// Looks
+// Appearance
 
 void EnginePage::SetZoom(int percent) {
     zoom = std::clamp(percent, 10, 1000);
-    if (page) Use().SetZoom(zoom / 100.0);
+    if (page) GetPageToChange().SetZoom(zoom / 100.0);
 }
 
 bool EnginePage::IsDark() const { return Glazier::Schemes().IsDark() && !staysLight; }
@@ -446,8 +450,8 @@ void EnginePage::UpdateStyles() {
     if (!page) return;
     std::string styles = owner.getStyles ? owner.getStyles() : std::string();
     const bool isWhite = styles.empty() || staysLight;
-    ground = isWhite ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
-    Use().SetGround(ground);
+    background = isWhite ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+    GetPageToChange().SetBackground(background);
     if (!styles.empty()) {  // fields get the font of the text around them
         styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
         if (IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
@@ -456,21 +460,21 @@ void EnginePage::UpdateStyles() {
     page->SetStyles(styles);
 }
 
-void EnginePage::TellScheme() {
+void EnginePage::SendColorScheme() {
     if (HasPage())
         page->Run(std::string("dispatchEvent(new Event('tms-") + (IsDark() ? "dark" : "light") + "'))",
                   IEnginePage::World::Watcher, {});
 }
 
 // If the text of the page cannot be read on a dark background, shows the page in light colours.
-void EnginePage::CheckColours() {
+void EnginePage::CheckReadability() {
     if (!HasPage() || !IsDark()) return;
     page->Run("return tms.isReadable()", IEnginePage::World::Watcher,
               [this, checked = document](const std::optional<std::string>& answer) {
                   if (answer != "0" || checked != document || !IsDark()) return;
                   staysLight = true;
                   UpdateStyles();
-                  TellScheme();
+                  SendColorScheme();
               });
 }
 
@@ -488,7 +492,7 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// A desktop in memory has its own clock, which stands still while it waits for the page.
+// The simulated desktop of the tests has its own clock, which stands still while it waits for the page.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
@@ -497,8 +501,8 @@ void EnginePage::AskForPicture() {
 }
 
 const wchar_t* EnginePage::GetNotice() const {
-    if (isDead && !page->IsLoading()) return L"tmsfrmwk_page_died";
-    return engine && !page && isWanted ? L"tmsfrmwk_page_waits" : nullptr;
+    if (hasProcessEnded && !page->IsLoading()) return L"tmsfrmwk_page_died";
+    return engine && !page && isAddressRequested ? L"tmsfrmwk_page_waits" : nullptr;
 }
 
 // The page paints the next picture only after this one was shown. So it paints nothing while the window is
@@ -510,7 +514,7 @@ void EnginePage::Paint() {
     SkCanvas* const canvas = TmsDrawing::GetCanvas(dc);
     if (!canvas) return;
     SkPaint paint;
-    paint.setColor(ground);
+    paint.setColor(background);
     if (picture.width() < client.Width() || picture.height() < client.Height())
         canvas->drawRect(SkRect::MakeIWH(client.Width(), client.Height()), paint);
     if (!picture.drawsNothing())
@@ -519,9 +523,9 @@ void EnginePage::Paint() {
     if (page) AskForPicture();
 }
 
-// Notes of the watching script
+// Messages of the watcher script
 
-void EnginePage::OnNote(const std::string& text) {
+void EnginePage::OnWatcherMessage(const std::string& text) {
     std::istringstream lines(text);
     std::string kind, value;
     std::getline(lines, kind);
@@ -535,16 +539,16 @@ void EnginePage::OnNote(const std::string& text) {
         canUndo = value.starts_with('1');
         canRedo = value.ends_with('1');
     } else if (kind == "written") {
-        CheckColours();
+        CheckReadability();
     } else if (kind == "frame") {
-        keys.OnFrame(value);
+        keys.OnFocusedFrame(value);
     } else if (kind == "released") {
-        pointer.OnReleased();
+        pointer.OnReleaseReported();
     } else if (kind == "press") {
-        pointer.OnPressed(value == "selects");
-        drags.OnPressed(value == "drags");
+        pointer.OnPressReported(value == "selects");
+        drags.OnPressReported(value == "drags");
     } else if (kind == "copied") {
-        TakeCopied(*page);
+        CopyPageClipboardToDesktop(*page);
     } else if ((kind == "click" || kind == "dblclick") && document) {
         std::vector<int> path;
         std::istringstream steps(value);
@@ -560,7 +564,7 @@ void EnginePage::OnNote(const std::string& text) {
 void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
     const Alive alive(this);
     if (kind == DialogKind::Prompt && bridge->Answer(message, text)) {
-        if (alive) ForgiveSilence();
+        if (alive) RestartResponseTime();
         return;
     }
     if (!questions.IsSilent()) bridge->StopWaiting();
@@ -569,9 +573,9 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
 
 // For the window's members
 
-bool EnginePage::IsFree() const { return HasPage() && !questions.IsOpen() && !bridge->IsAsked(); }
+bool EnginePage::CanAnswerNow() const { return HasPage() && !questions.IsOpen() && !bridge->IsPageWaiting(); }
 
-std::string EnginePage::InPage(CPoint point) const {
+std::string EnginePage::FormatPagePoint(CPoint point) const {
     return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
 }
 
@@ -583,7 +587,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         if (isChosen && GetNotice()) {
             const Alive alive(this);
             SetFocus();
-            if (alive) page ? Refresh() : Begin();
+            if (alive) page ? Refresh() : CreatePage();
             return 0;
         }
     }
@@ -595,27 +599,27 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_DESTROY:
             Close();
             break;
-        case WM_ASKPERSON:
+        case WM_ASKUSER:
             questions.Show();
             return 0;
         case WM_PRINT:
-            if (paper) AskForPrinter(*std::exchange(paper, {}));
+            if (copyToPrint) AskForPrinter(*std::exchange(copyToPrint, {}));
             return 0;
         case WM_DRAG:
             drags.Run();
             return 0;
-        case WM_TELLTOOLARGE:
-            drags.TellTooLarge();
+        case WM_REPORTTOOLARGE:
+            drags.ReportTooLargeFiles();
             return 0;
-        case WM_SETTLE:
-            Settle();
+        case WM_AWAITPAINTING:
+            AwaitPainting();
             return 0;
-        case WM_BEGIN:
-            Begin();
+        case WM_CREATEPAGE:
+            CreatePage();
             return 0;
-        case WM_TELLEMPTY: {
+        case WM_REPORTEMPTYPAGE: {
             const Alive alive(this);
-            TellNavigated({});
+            NotifyNavigated({});
             const auto onCompleted = owner.onCompleted;
             if (alive && onCompleted) onCompleted({});
             return 0;
@@ -629,39 +633,39 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_VISIBILITYCHANGED:
             isVisible = wParam != 0;
-            // A hidden page paints no picture that Settle could wait for.
-            if (!isVisible && std::exchange(isSettling, false)) PostMessage(WM_SETTLE);
-            if (page) Use().SetState(isVisible, hasFocus);
+            // A hidden page paints no picture for which AwaitPainting could wait.
+            if (!isVisible && std::exchange(isAwaitingPainting, false)) PostMessage(WM_AWAITPAINTING);
+            if (page) GetPageToChange().SetState(isVisible, hasFocus);
             return 0;
         case WM_TAMSOTOOLTIP:
-            return pointer.TellTip(static_cast<ToolTipRequest>(wParam),
-                                   *reinterpret_cast<ToolTipQuery*>(lParam));
+            return pointer.AnswerToolTipQuery(static_cast<ToolTipRequest>(wParam),
+                                              *reinterpret_cast<ToolTipQuery*>(lParam));
         case EM_CANUNDO:
             return canUndo;
         case EM_CANREDO:
             return canRedo;
         case WM_SIZE: {
             const CSize size(LOWORD(lParam), HIWORD(lParam));
-            if (page && size.cx > 0 && size.cy > 0) Use().SetSize(size);
+            if (page && size.cx > 0 && size.cy > 0) GetPageToChange().SetSize(size);
             return 0;
         }
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
             hasFocus = message == WM_SETFOCUS;
             keys.EndComposing();
-            if (page) Use().SetState(isVisible, hasFocus);
+            if (page) GetPageToChange().SetState(isVisible, hasFocus);
             keys.OnFocus(hasFocus);
-            if (!hasFocus) DestroyCaret(), MeasureSilence();
+            if (!hasFocus) DestroyCaret(), MeasureResponseTime();
             return 0;
         case Glazier::WM_COLORSCHEMECHANGED:
             staysLight = false;
             UpdateStyles();
-            TellScheme();
-            CheckColours();
+            SendColorScheme();
+            CheckReadability();
             return 0;
         case WM_MOUSELEAVE:
-            if (page) Use().MovePointer({-1, -1}, 0, 0);
-            MeasureSilence();
+            if (page) GetPageToChange().MovePointer({-1, -1}, 0, 0);
+            MeasureResponseTime();
             return 0;
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:
@@ -681,7 +685,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             keys.OnCharacter(static_cast<wchar_t>(wParam));
             return 0;
         case WM_IME_COMPOSITION:
-            keys.OnComposing();
+            keys.OnComposition();
             return 0;
         case WM_TIMER:
             if (wParam == composingTimer) keys.EndComposing();
@@ -690,7 +694,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             // A page that waits for the answer to a question can only continue afterwards.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
-                TellPageIsSilent();
+                ReportUnresponsivePage();
             return 0;
         case WM_CONTEXTMENU:
             ShowPageMenu(*this, CPoint(lParam));
@@ -704,37 +708,37 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return CWnd::WindowProc(message, wParam, lParam);
 }
 
-// A desktop in memory has a clock that pages cannot follow. It waits for them instead.
+// Pages cannot follow the clock of the simulated desktop, so this desktop waits for them.
 
-IEnginePage& EnginePage::Use() {
+IEnginePage& EnginePage::GetPageToChange() {
     if (!std::exchange(hasChanged, true) && IDisplay::Get().IsHeadless()) {
-        PostMessage(WM_SETTLE);
+        PostMessage(WM_AWAITPAINTING);
         UpdatePendingWork();
     }
     return *page;
 }
 
-void EnginePage::Settle() {
-    if (isSettling || !std::exchange(hasChanged, false)) return;
-    isSettling = isVisible && !isDead && !shown.empty();
-    if (isSettling) {
+void EnginePage::AwaitPainting() {
+    if (isAwaitingPainting || !std::exchange(hasChanged, false)) return;
+    isAwaitingPainting = isVisible && !hasProcessEnded && !shownAddress.empty();
+    if (isAwaitingPainting) {
         page->NextPicture();
         page->Run("await tms.painted()", IEnginePage::World::Watcher,
                   [this, settled = document](const std::optional<std::string>&) {
                       if (settled != document) return;
-                      isSettling = false;
-                      hasChanged ? Settle() : UpdatePendingWork();
+                      isAwaitingPainting = false;
+                      hasChanged ? AwaitPainting() : UpdatePendingWork();
                   });
     }
     UpdatePendingWork();
 }
 
-// Lets a desktop in memory wait while the page is busy. Not for a page that waits for the user, or that loads
-// one page after the other by itself.
+// Lets the simulated desktop wait while the page is busy. It does not wait while the page asks the user, or
+// if the page opens one page after the other by itself.
 void EnginePage::UpdatePendingWork() {
-    constexpr int mostVisits = 5;
-    const bool isWaited = page && !questions.IsPersonAsked() && visits <= mostVisits;
-    const bool isBusy = isWaited && (hasChanged || isSettling || page->IsLoading());
+    constexpr int maxVisits = 5;
+    const bool isWaited = page && !questions.IsUserAsked() && visits <= maxVisits;
+    const bool isBusy = isWaited && (hasChanged || isAwaitingPainting || page->IsLoading());
     if (isBusy != pendingWork.has_value()) isBusy ? void(pendingWork.emplace()) : pendingWork.reset();
 }
 

@@ -20,15 +20,16 @@
 
 namespace TmsBrowser {
 
-// Messages that the window and its members post to themselves, for what the present call must not do.
+// Messages that the window and its members post to themselves, for work that must wait until the current call
+// has returned.
 enum PageMessage : UINT {
-    WM_ASKPERSON = WM_USER + 1,
-    WM_TELLEMPTY,
-    WM_SETTLE,
+    WM_ASKUSER = WM_USER + 1,
+    WM_REPORTEMPTYPAGE,
+    WM_AWAITPAINTING,
     WM_PRINT,
     WM_DRAG,
-    WM_TELLTOOLARGE,
-    WM_BEGIN
+    WM_REPORTTOOLARGE,
+    WM_CREATEPAGE
 };
 enum PageTimer : UINT_PTR { composingTimer = 1, printTimer, pictureTimer, touchTimer };
 
@@ -41,89 +42,92 @@ public:
     void Navigate(const std::wstring& address) override;
     void Refresh() override;
     void Go(int steps) override;
-    bool CanGo(int steps) const override { return page && page->GetNeighbour(steps); }
+    bool CanGo(int steps) const override { return page && page->GetHistoryAddress(steps); }
     void SetZoom(int percent) override;
     void UpdateStyles() override;
     std::shared_ptr<PageDocument> GetDocument() override { return document; }
-    void AskSource(std::function<void(const std::string& html)> tell) override;
+    void RequestSource(std::function<void(const std::string& html)> onSource) override;
     void RunScript(const std::wstring& code, const std::wstring& language) override;
     void SetEditable(bool isEditable) override;
     void SuppressDialogs(bool suppresses) override { questions.Silence(suppresses); }
     void Print() override;
-    bool TakeKey(MSG& message) override { return keys.Take(message); }
+    bool HandleKey(MSG& message) override { return keys.HandleKey(message); }
 
-    // Returns the value of an expression in the shown page. nullopt: an error, or the page cannot answer in
-    // time.
-    static constexpr int longestValue = 2'000;  // milliseconds
-    std::optional<std::string> Evaluate(const std::string& expression, int patience = longestValue);
+    // Returns the value of an expression in the shown page. nullopt: there is no page, it cannot answer now
+    // or in time, or the expression failed.
+    static constexpr int valueTimeout = 2'000;  // milliseconds
+    std::optional<std::string> Evaluate(const std::string& expression, int timeout = valueTimeout);
 
     // For the window's members
-    IEnginePage* GetPage() const { return page.get(); }  // null until the engine is there
-    // Returns the page, which must exist, for a call that changes it. A desktop in memory then waits until
-    // the change is painted.
-    IEnginePage& Use();
-    bool IsDead() const { return isDead; }
-    bool HasPage() const { return page && !isDead && !shown.empty(); }
-    bool IsFree() const;  // the page can answer at once
-    bool IsOwn() const { return isOwn; }
+    IEnginePage* GetPage() const { return page.get(); }  // null: not created yet, or already closed
+    // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests then
+    // waits until the change is painted.
+    IEnginePage& GetPageToChange();
+    bool HasProcessEnded() const { return hasProcessEnded; }
+    bool HasPage() const { return page && !hasProcessEnded && !shownAddress.empty(); }
+    bool CanAnswerNow() const;  // false: there is no page, or it waits for an answer itself
+    bool IsPageTrusted() const { return isPageTrusted; }
     int GetZoom() const { return zoom; }
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
     PageKeys& GetKeys() { return keys; }
-    std::string InPage(CPoint point) const;  // the point without zoom, as arguments of a script
-    void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
-    // Measures how long the page does not react. In several rounds, because the engine passes mouse events to
-    // a page one by one.
-    void MeasureSilence(int rounds = 3);
-    void ForgiveSilence();
+    std::string FormatPagePoint(CPoint point) const;  // formats the point in CSS pixels as "x,y" for a script
+    void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
+    // Starts to measure how long the page does not react. Repeats this `rounds` times, because the engine
+    // passes mouse events to a page one by one.
+    void MeasureResponseTime(int rounds = 3);
+    void RestartResponseTime();
     void UpdatePendingWork();
-    void AskForPrinter(const std::string& paper);
+    void AskForPrinter(const std::string& copyToPrint);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    bool MayNavigate(const std::string& address, Cause cause, bool byPerson) override;
+    bool MayNavigate(const std::string& address, Cause cause, bool byUser) override;
     void OnStarted(const std::string& address) override;
     void OnCommitted(const std::string& address) override;
     void OnLoaded() override;
-    void OnMoved(const std::string& address) override;
-    void OnFile(const std::string& address) override;
+    void OnMovedWithinPage(const std::string& address) override;
+    void OnUnsupportedFile(const std::string& address) override;
     void OnPicture(const SkBitmap& pixels) override;
-    void OnNote(const std::string& text) override;
+    void OnWatcherMessage(const std::string& text) override;
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override {
         questions.ChooseOption(options, field);
     }
-    void OnFileField() override { questions.ChooseFile(); }
-    void OnGiven(const std::string& file, const std::string& name) override {
-        questions.SaveGiven(file, name);
+    void OnFileRequested() override { questions.ChooseFile(); }
+    void OnDownloaded(const std::string& file, const std::string& name) override {
+        questions.SaveDownload(file, name);
     }
     void OnLogin(const std::string& place) override { questions.LogIn(place); }
-    void OnDied() override;
-    void OnCaret(const std::optional<CRect>& place, bool isSecret) override { keys.OnCaret(place, isSecret); }
+    void OnProcessEnded() override;
+    void OnCaret(const std::optional<CRect>& place, bool isPassword) override {
+        keys.OnCaret(place, isPassword);
+    }
 
-    void OnEngine(IEngine* opened);
-    void Begin();
-    bool MayBegin() const;
+    void OnEngineOpened(IEngine* opened);
+    void CreatePage();
+    bool MayCreatePage() const;
     // Id of the text that is shown instead of the page until the user clicks it; null: the page is shown.
     const wchar_t* GetNotice() const;
-    IEnginePage& Leave();
-    void TellNavigated(const std::wstring& address);
-    std::wstring NameOf(const std::string& address) const;  // as the owner wrote it, if it is the owner's
+    IEnginePage& PrepareNavigation();
+    void NotifyNavigated(const std::wstring& address);
+    // Returns the address as the owner wrote it if it is the owner's last request; otherwise unchanged.
+    std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
     void RememberForeignAddress(const std::string& address) const;
 
-    bool IsDark() const;  // the scheme that the page is told
-    void TellScheme();
-    void CheckColours();
+    bool IsDark() const;  // the color scheme that the page gets
+    void SendColorScheme();
+    void CheckReadability();
 
     void Close();
-    int GetRemainingPatience(int patience) const;
+    int GetRemainingTimeout(int timeout) const;
     void Paint();
     void AskForPicture();
     void PrintPendingCopy();
-    void Settle();
+    void AwaitPainting();
 
     PageQuestions questions{*this};
     PagePointer pointer{*this};
@@ -134,30 +138,30 @@ private:
     std::unique_ptr<IEnginePage> page;
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
-    using Answer = std::optional<std::optional<std::string>>;  // nullopt: not yet
+    using Answer = std::optional<std::optional<std::string>>;  // nullopt: pending; nullopt inside: an error
     std::shared_ptr<Answer> lateAnswer;                        // the answer to a call that has timed out
     using Clock = std::chrono::steady_clock;
-    std::optional<Clock::time_point> silentSince;  // nullopt: the page has reacted to the last input
-    std::string shown, ownAddress;  // the shown page, and the last one that the program asked for
-    // All that the program has asked for, except addresses that a link had led to before.
-    std::set<std::string> ownAddresses;
-    bool isOwn = false;      // the shown page is trusted
-    bool isWanted = false;   // `wanted` is an address
-    bool isCounted = false;  // in foreignPages
-    bool isEditable = false, isDead = false;
+    std::optional<Clock::time_point> unresponsiveSince;  // nullopt: the page has reacted to the last input
+    std::string shownAddress, programAddress;            // `programAddress`: the program's last request
+    // Addresses that the program has requested, except those to which a link had led before.
+    std::set<std::string> programAddresses;
+    bool isPageTrusted = false;
+    bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
+    bool isCounted = false;           // counted in `foreignPages`
+    bool isEditable = false, hasProcessEnded = false;
     bool canUndo = false, canRedo = false;  // in the page's fields
 
     SkBitmap picture;
-    SkColor ground = SK_ColorWHITE;
-    bool staysLight = false;  // the page cannot be read on a dark background
+    SkColor background = SK_ColorWHITE;
+    bool staysLight = false;  // the page's text was unreadable on a dark background
     bool isVisible = false, hasFocus = false;
 
-    // Copy of the page, to be printed; empty: the page has not answered.
-    std::optional<std::string> paper;
+    // HTML of the page for printing. Empty: the page has not answered; nullopt: nothing is to be printed.
+    std::optional<std::string> copyToPrint;
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 
     std::optional<HeadlessDisplay::PendingExternalWork> pendingWork;
-    bool isSettling = false, hasChanged = false;
+    bool isAwaitingPainting = false, hasChanged = false;
     int visits = 0;  // pages loaded since the program asked for one, or the user clicked or typed
 };
 

@@ -14,7 +14,8 @@
 
 namespace TmsBrowser {
 
-enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as Program
+// The cause of a navigation. Program: also any other cause, such as a script or the history.
+enum class Cause { Program, Link, NewWindow };
 enum class DialogKind { Alert, Confirm, Prompt, Leave };
 
 struct PageOption {
@@ -22,34 +23,36 @@ struct PageOption {
     bool isGroup = false, isEnabled = true, isSelected = false;
 };
 
-// Callbacks to the owner of a page, made during IEngine::Turn and Wait. Any of them except OnPicture may
-// delete the page.
+// Callbacks to the owner of a page, made during IEngine::HandleEvents and Wait. Any of them except OnPicture
+// may delete the page.
 class IEngineOwner {
 public:
-    // False: cancels the navigation. `byPerson`: the user has clicked for it. Each click counts only once, so
-    // that a page cannot open several things outside.
-    virtual bool MayNavigate(const std::string& address, Cause cause, bool byPerson) = 0;
-    // A page begins to arrive from there. Scripts that are set during this call run in it.
+    // False: cancels the navigation. `byUser`: the user has clicked a link or button for it. Each click
+    // counts only once, so that a page cannot open several programs with it.
+    virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
+    // The page begins to load. Scripts that are set during this call run in it.
     virtual void OnStarted(const std::string& address) = 0;
-    virtual void OnCommitted(const std::string& address) = 0;  // the former page is gone
-    virtual void OnLoaded() = 0;                               // or loading has failed
-    virtual void OnMoved(const std::string& address) = 0;      // within the page
-    // The user or the program has asked for a file that no page can show.
-    virtual void OnFile(const std::string& address) = 0;
-    virtual void OnPicture(const SkBitmap& pixels) = 0;  // valid during the call
-    virtual void OnNote(const std::string& text) = 0;    // a message of the watcher script, see SetScripts
+    virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
+    virtual void OnLoaded() = 0;                               // also if loading has failed
+    // The address has changed without loading: to another "#..." or by a history entry of a script.
+    virtual void OnMovedWithinPage(const std::string& address) = 0;
+    // The user or the program has requested a file that the engine cannot show.
+    virtual void OnUnsupportedFile(const std::string& address) = 0;
+    virtual void OnPicture(const SkBitmap& pixels) = 0;  // `pixels` are only valid during the call
+    virtual void OnWatcherMessage(
+        const std::string& text) = 0;  // a message of the watcher script, see SetScripts
     // The page is blocked until `AnswerDialog`.
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: call `LogIn`
-    virtual void OnFileField() {}                      // the page wants a file: call `ChooseFile`
+    virtual void OnFileRequested() {}                  // the user has pressed a file field: call `ChooseFile`
     // The page has downloaded a file. `file` is a temporary copy, which the owner must delete; `name` is the
     // suggested name.
-    virtual void OnGiven(const std::string& file, const std::string& name) {}
-    virtual void OnDied() = 0;  // `Reload` brings the page back
-    // The caret's place, relative to the innermost frame; nullopt: no field has the focus. `isSecret`: a
-    // password field.
-    virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
+    virtual void OnDownloaded(const std::string& file, const std::string& name) {}
+    virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
+    // The caret's rectangle in the innermost HTML frame; nullopt: no field has the focus. `isPassword`: it is
+    // a password field.
+    virtual void OnCaret(const std::optional<CRect>& place, bool isPassword) {}
 
 protected:
     ~IEngineOwner() = default;
@@ -58,38 +61,38 @@ protected:
 enum PageModifiers : unsigned { PageControl = 1, PageShift = 2, PageAlt = 4 };
 
 struct PageKey {
-    int key = 0;         // virtual
+    int key = 0;         // virtual key code
     char32_t typed = 0;  // the character that the key types, 0: none
-    int place = 0;       // scan code, plus 0x100 for an extended key, such as an arrow outside the number pad
+    int scanCode = 0;    // plus 0x100 for an extended key, such as an arrow outside the number pad
 };
 
 class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    // Returns the address as the engine writes it. `isAskedFor`: a file that no page can show is passed to
-    // IEngineOwner::OnFile.
-    virtual std::string Load(const std::string& address, bool isAskedFor) = 0;
+    // Returns the address as the engine writes it. `isRequested`: by the user or the program, so a file that
+    // the engine cannot show is passed to IEngineOwner::OnUnsupportedFile.
+    virtual std::string Load(const std::string& address, bool isRequested) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
-    virtual void Go(int steps) = 0;                                  // 1 or -1
-    virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // its address; nullopt: none
-    virtual bool IsLoading() = 0;                                    // or its first picture is still missing
+    virtual void Go(int steps) = 0;                                       // 1 or -1
+    virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
+    virtual bool IsLoading() = 0;  // also while the page's first picture is missing
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
-    virtual void SetGround(SkColor color) = 0;              // the background behind the page
-    virtual void SetStyles(const std::string& styles) = 0;  // also of the page that is shown
+    virtual void SetBackground(SkColor color) = 0;          // behind the page
+    virtual void SetStyles(const std::string& styles) = 0;  // also changes the shown page
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
     // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    // Lets the page paint its next picture, since the last one has been shown. `rate`: pictures a second, 0:
-    // at once.
+    // Must be called when a picture has been shown. Only then the page paints the next one. `rate`: pictures
+    // per second at most; 0: at once.
     virtual void NextPicture(int rate = 0) = 0;
 
     // Watcher: the code is the body of an async function, whose result is waited for.
@@ -112,9 +115,9 @@ public:
     virtual void Compose(const std::string& text, size_t caret) = 0;
     virtual void Write(const std::string& text) = 0;
 
-    // The engine's clipboard: what pages have copied, and what they will paste.
-    virtual std::string GetCopied(const char* type) = 0;
-    virtual void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) = 0;
+    // The engine's own clipboard, on which pages copy and from which they paste.
+    virtual std::string ReadClipboard(const char* type) = 0;
+    virtual void WriteClipboard(const std::vector<std::pair<std::string, std::string>>& data) = 0;
 };
 
 class IEngine {
@@ -123,11 +126,12 @@ public:
     // `isForPrint`: the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
-    // For the end of the program: ends the process that is ready for the next page. Otherwise it would log
-    // errors if it is still starting.
-    virtual void Rest() = 0;
-    // Handles pending events. Afterwards `wake` is called, on any thread, as soon as there are more.
-    virtual void Turn() = 0;
+    // Ends the process that is kept ready for the next page. Must be called before the program ends, since a
+    // process that is still starting would log errors.
+    virtual void EndSpareProcess() = 0;
+    // Handles pending events. When more arrive, the engine calls `wake` (see OpenEngineFunction) on any
+    // thread.
+    virtual void HandleEvents() = 0;
     // Handles events until `isDone` or until the time is over, which returns false. Meanwhile owners only get
     // pictures, dialogs, answers and the end of a process.
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;

@@ -13,7 +13,7 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestAnswer = 5'000;  // milliseconds
+constexpr int answerTimeout = 5'000;  // milliseconds
 constexpr DISPID DISPID_PROPERTYPUT = -3;
 
 // The parts of a message are lines, so line breaks in them are escaped.
@@ -57,12 +57,12 @@ BSTR NewText(const std::string& text) {
     return SysAllocStringLen(wide.c_str(), static_cast<UINT>(wide.GetLength()));
 }
 
-double NumberIn(std::string_view text) {
+double ParseNumber(std::string_view text) {
     double number = NAN;
     std::from_chars(text.data(), text.data() + text.size(), number);
     return number;
 }
-int IndexIn(std::string_view text) {
+int ParseIndex(std::string_view text) {
     int index = -1;
     std::from_chars(text.data(), text.data() + text.size(), index);
     return index;
@@ -95,12 +95,13 @@ std::string MakeToken() {
     return token;
 }
 
-// A function of the page's scripts, as an object for the program. The page may end before the object.
+// A function of the page's scripts, as an object for the program. The page may be closed earlier than the
+// object is released.
 class PageFunction final : public TmsOle::Counted<IDispatch> {
 public:
     PageFunction(const std::shared_ptr<PageBridge>& bridge, int number) : bridge(bridge), number(number) {}
     ~PageFunction() override {
-        if (const auto open = bridge.lock()) open->Forget(number);
+        if (const auto open = bridge.lock()) open->ReleaseFunction(number);
     }
     HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }
     HRESULT Invoke(DISPID member, WORD flags, DISPPARAMS* parameters, VARIANT* result) override {
@@ -132,21 +133,21 @@ std::string Quote(std::string_view text) {
 }
 
 PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
-                       std::function<void()> onUse)
+                       std::function<void()> beforeCall)
     : engine(engine),
       page(&page),
       getExternal(std::move(getExternal)),
-      onUse(std::move(onUse)),
+      beforeCall(std::move(beforeCall)),
       token(MakeToken()) {}
 
 std::string PageBridge::GetScript() const { return std::string(externalScript) + "('" + token + "');"; }
 
 void PageBridge::Reset(bool trusted) {
     isTrusted = trusted;
-    isAsked = false;
+    isPageWaiting = false;
     delayedAnswers.clear();
     ++generation;
-    forgotten.clear();
+    releasedFunctions.clear();
     for (const auto& [number, function] : std::exchange(functions, {}))
         static_cast<PageFunction*>(function)->Close();
     const auto released = std::exchange(objects, {});
@@ -161,35 +162,36 @@ bool PageBridge::Answer(const std::string& message, const std::string& text) {
     if (message != token) return false;
     const auto keep = shared_from_this();
     if (isTrusted)
-        Serve(Split(text, '\n'));
+        HandleMessage(Split(text, '\n'));
     else
         page->AnswerDialog({});
     return true;
 }
 
-void PageBridge::Serve(const Lines& lines) {
-    isAsked = true;
+void PageBridge::HandleMessage(const Lines& lines) {
+    isPageWaiting = true;
     if (lines[0] == "return") {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
-        if (waiting || delayedAnswers.empty()) return void(returned = std::move(answer));  // Ask waits for it
-        isAsked = false;
+        if (waitDepth || delayedAnswers.empty())
+            return void(returned = std::move(answer));  // Ask waits for the answer
+        isPageWaiting = false;
         const std::string late = std::move(delayedAnswers.back());
         delayedAnswers.pop_back();
         return page->AnswerDialog(late);
     }
     const int asked = generation;
-    const std::string answer = Use(lines);
+    const std::string answer = CarryOut(lines);
     if (!page || asked != generation) return;
-    std::exchange(isAsked, false) ? page->AnswerDialog(answer) : delayedAnswers.push_back(answer);
+    std::exchange(isPageWaiting, false) ? page->AnswerDialog(answer) : delayedAnswers.push_back(answer);
 }
 
 // Carries out a request of the page. `lines`: verb, released objects, object, member, arguments.
-std::string PageBridge::Use(const Lines& lines) {
+std::string PageBridge::CarryOut(const Lines& lines) {
     if (lines.size() < 4) return "error\nbad question";
     if (!lines[1].empty())
-        for (const std::string& released : Split(lines[1], ' ')) objects.erase(IndexIn(released));
-    const int number = IndexIn(lines[2]);
+        for (const std::string& released : Split(lines[1], ' ')) objects.erase(ParseIndex(released));
+    const int number = ParseIndex(lines[2]);
     const auto found = objects.find(number);
     const Object object = number == 0 ? getExternal() : found != objects.end() ? found->second : Object();
     const std::string member = Unescape(lines[3]);
@@ -230,13 +232,14 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     const auto keep = shared_from_this();
     const int asked = generation;
     if (!page) return {};
-    if (std::exchange(isAsked, false)) {  // the page waits for an answer: sends this request in its place
+    if (std::exchange(isPageWaiting,
+                      false)) {  // the page waits for an answer: sends this request in its place
         returned.reset();
         page->AnswerDialog(message);
         Wait([&] { return returned || asked != generation; });
         return asked == generation ? std::exchange(returned, {}) : std::nullopt;
     }
-    onUse();
+    beforeCall();
     const auto answer = std::make_shared<std::optional<std::string>>();
     const auto isDone = std::make_shared<bool>(false);
     page->Run("window[" + Quote(token) + "](" + Quote(message) + ")", IEnginePage::World::Page,
@@ -250,9 +253,9 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
 
 void PageBridge::Wait(const std::function<bool()>& isDone) {
     isStopped = false;
-    ++waiting;
-    engine.Wait([&] { return isStopped || isDone(); }, longestAnswer);
-    --waiting;
+    ++waitDepth;
+    engine.Wait([&] { return isStopped || isDone(); }, answerTimeout);
+    --waitDepth;
 }
 
 std::optional<std::string> PageBridge::Evaluate(const std::string& code) {
@@ -262,9 +265,9 @@ std::optional<std::string> PageBridge::Evaluate(const std::string& code) {
 }
 
 HRESULT PageBridge::Call(int function, const DISPPARAMS& parameters, VARIANT* result) {
-    std::string message = "call\n" + std::exchange(forgotten, {}) + "\n" + std::to_string(function);
+    std::string message = "call\n" + std::exchange(releasedFunctions, {}) + "\n" + std::to_string(function);
     for (UINT i = parameters.cArgs; i-- > 0;) message += "\n" + Encode(parameters.rgvarg[i]);
-    const bool isWaiting = isAsked;
+    const bool isWaiting = isPageWaiting;
     const auto answer = Ask(message, result != nullptr);
     if (!result && !isWaiting) return page ? S_OK : E_FAIL;
     if (!answer || !answer->starts_with("value\n")) return E_FAIL;
@@ -272,9 +275,9 @@ HRESULT PageBridge::Call(int function, const DISPPARAMS& parameters, VARIANT* re
     return S_OK;
 }
 
-void PageBridge::Forget(int function) {
+void PageBridge::ReleaseFunction(int function) {
     functions.erase(function);
-    forgotten += (forgotten.empty() ? "" : " ") + std::to_string(function);
+    releasedFunctions += (releasedFunctions.empty() ? "" : " ") + std::to_string(function);
 }
 
 // Returns the same object for the same function.
@@ -299,7 +302,7 @@ VARIANT PageBridge::Decode(const std::string& text) {
             value.boolVal = rest == "1" ? VARIANT_TRUE : VARIANT_FALSE;
             break;
         case 'n': {
-            const double number = NumberIn(rest);
+            const double number = ParseNumber(rest);
             const bool isWhole = number >= INT32_MIN && number <= INT32_MAX && number == std::floor(number);
             value.vt = isWhole ? VT_I4 : VT_R8;
             if (isWhole)
@@ -314,10 +317,10 @@ VARIANT PageBridge::Decode(const std::string& text) {
             break;
         case 'f':
             value.vt = VT_DISPATCH;
-            value.pdispVal = FindFunction(IndexIn(rest));
+            value.pdispVal = FindFunction(ParseIndex(rest));
             break;
         case 'o':
-            if (const auto found = objects.find(IndexIn(rest)); found != objects.end()) {
+            if (const auto found = objects.find(ParseIndex(rest)); found != objects.end()) {
                 value.vt = VT_DISPATCH;
                 value.pdispVal = Object(found->second).Detach();
             }

@@ -20,30 +20,32 @@ class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
+    // `beforeCall` is called before each script that is run in the page, unless the page is waiting for an
+    // answer.
     PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
-               std::function<void()> onUse);  // called before each call into the page
+               std::function<void()> beforeCall);
 
     std::string GetScript() const;  // to be run in pages that may use `external`
-    // Another page is shown, or none. Drops the objects and functions of the former one.
+    // Drops the objects and functions of the former page. Called when another page is shown, or none.
     void Reset(bool isTrusted);
     void Close();
 
-    // Whether the page's prompt is a request to the program. If so, this answers it.
+    // Answers a prompt of the page if it is a request to the program. False: it is a question to the user.
     bool Answer(const std::string& message, const std::string& text);
-    bool IsAsked() const { return isAsked; }  // the page is blocked until the program answers
+    bool IsPageWaiting() const { return isPageWaiting; }
     void StopWaiting() { isStopped = true; }  // the page asks the user something and may not answer soon
     // Returns the value as text. nullopt: an error, or no answer in time.
     std::optional<std::string> Evaluate(const std::string& code);
 
     // Call or release a function of the page.
     HRESULT Call(int function, const DISPPARAMS& parameters, VARIANT* result);
-    void Forget(int function);
+    void ReleaseFunction(int function);
 
 private:
     using Lines = std::vector<std::string>;
 
-    void Serve(const Lines& lines);
-    std::string Use(const Lines& lines);
+    void HandleMessage(const Lines& lines);
+    std::string CarryOut(const Lines& lines);
     // Sends a request to the page, even while the page waits for an answer itself.
     std::optional<std::string> Ask(const std::string& message, bool needsAnswer);
     void Wait(const std::function<bool()>& isDone);
@@ -54,20 +56,21 @@ private:
     IEngine& engine;
     IEnginePage* page;
     const std::function<Object()> getExternal;
-    const std::function<void()> onUse;
+    const std::function<void()> beforeCall;
     const std::string token;  // secret of the pages that may use `external`
     bool isTrusted = false;
-    bool isAsked = false;  // the page waits for an answer
-    int generation = 0;    // counts the pages
+    bool isPageWaiting = false;  // the page is blocked until the program answers
+    int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers for the page that are sent when it returns from a function whose caller has given up waiting.
+    // Answers to the page's requests that wait until the page returns from a function. The caller of that
+    // function has given up waiting.
     std::vector<std::string> delayedAnswers;
-    int waiting = 0;
-    std::map<int, Object> objects;        // of the program, which the page holds
-    std::map<int, IDispatch*> functions;  // of the page, which the program holds
+    int waitDepth = 0;
+    std::map<int, Object> objects;        // objects of the program that the page uses
+    std::map<int, IDispatch*> functions;  // functions of the page that the program uses
     int lastObject = 0;
-    std::string forgotten;  // numbers of released functions, which the page is told with the next call
+    std::string releasedFunctions;  // separated by spaces; the next call tells the page
 };
 
 }  // namespace TmsBrowser

@@ -43,9 +43,10 @@ std::vector<BYTE> ToBlock(const std::string& type, const std::string& text) {
 }
 
 // The types and texts of the data that a page can use: plain text, and formats whose names are MIME types,
-// except pictures. Trusted pages also get the addresses of files. `isRead` false: only the types are needed.
+// except pictures. Trusted pages also get the addresses of files. `needsTexts` false: only the types are
+// needed.
 std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr& data, bool isTrusted,
-                                                         bool isRead) {
+                                                         bool needsTexts) {
     std::vector<std::pair<std::string, std::string>> texts;
     const std::vector<std::wstring> files = data.Files();
     if (!files.empty()) {
@@ -60,9 +61,9 @@ std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr&
     for (const TmsClip::FormatView& format : data.GetView()->GetViewsForAllFormats()) {
         const std::string type = TmsPlatform::ToUtf8(format.name);
         if (format.name == L"CF_UNICODETEXT") {
-            texts.emplace_back(textType, isRead ? TmsPlatform::ToUtf8(data.Text()) : "");
+            texts.emplace_back(textType, needsTexts ? TmsPlatform::ToUtf8(data.Text()) : "");
         } else if (type.find('/') != type.npos && !type.starts_with("image/")) {
-            const std::vector<BYTE> bytes = isRead ? format.read() : std::vector<BYTE>();
+            const std::vector<BYTE> bytes = needsTexts ? format.read() : std::vector<BYTE>();
             texts.emplace_back(type, std::string(bytes.begin(), bytes.end()));
         }
     }
@@ -70,7 +71,8 @@ std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr&
 }
 
 // The dragged picture: read from its file, else cut out of what the page shows.
-SkBitmap PictureAt(const std::string& address, const std::string& place, const SkBitmap& shown, int zoom) {
+SkBitmap GetDraggedPicture(const std::string& address, const std::string& place, const SkBitmap& shown,
+                           int zoom) {
     const std::wstring name = TmsPlatform::FromUtf8(address).ToStdString();
     if (SchemeOf(name) == L"file") {
         const std::string content = TmsKernel::ReadFile(PathOfAddress(name)).value_or("");
@@ -79,20 +81,20 @@ SkBitmap PictureAt(const std::string& address, const std::string& place, const S
         if (SkBitmap picture = file.Picture(); !picture.drawsNothing()) return picture;
     }
     double left = 0, top = 0, width = 0, height = 0;
-    SkBitmap seen, copy;
+    SkBitmap section, copy;
     if (!(std::istringstream(place) >> left >> top >> width >> height)) return copy;
     const auto scaled = [&](double length) { return static_cast<int>(length * zoom / 100); };
-    if (!shown.extractSubset(&seen,
+    if (!shown.extractSubset(&section,
                              SkIRect::MakeXYWH(scaled(left), scaled(top), scaled(width), scaled(height))))
         return copy;
-    copy.allocPixels(seen.info());
-    seen.readPixels(copy.pixmap());
+    copy.allocPixels(section.info());
+    section.readPixels(copy.pixmap());
     return copy;
 }
 
 }  // namespace
 
-DWORD EffectNamed(const std::string& name) {
+DWORD ParseEffect(const std::string& name) {
     if (name == "all" || name == "uninitialized") return DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
     const auto has = [&](const char* part) {  // also as the second part, as in "copyMove"
         const std::string capital = std::string(1, static_cast<char>(std::toupper(*part))) + (part + 1);
@@ -116,18 +118,18 @@ std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& 
     std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents;
     while (std::getline(lines, type)) {
         std::getline(lines, text);
-        if (type.find('/') == type.npos) continue;  // reserved for the program and the desktop
+        if (type.find('/') == type.npos) continue;  // other names are reserved for the program and desktop
         text =
             TmsPlatform::ToUtf8(SystemIO::URL::Unescape(TmsPlatform::FromUtf8(text).ToStdString()).AsView());
         if (type == "text/uri-list" && !place.empty())
-            if (const SkBitmap picture = PictureAt(text, place, shown, zoom); !picture.drawsNothing())
+            if (const SkBitmap picture = GetDraggedPicture(text, place, shown, zoom); !picture.drawsNothing())
                 contents.push_back({TmsClip::formats::Picture().name,
                                     TmsClip::MimeDataView(picture).Get(TmsClip::formats::Picture())});
         contents.push_back({type == textType ? L"CF_UNICODETEXT" : TmsPlatform::FromUtf8(type).ToStdString(),
                             ToBlock(type, text)});
     }
     if (contents.empty()) return {};
-    return PageDrag{EffectNamed(allowed), TmsClip::MimeDataView(std::move(contents))};
+    return PageDrag{ParseEffect(allowed), TmsClip::MimeDataView(std::move(contents))};
 }
 
 std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted) {
@@ -147,7 +149,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // no part of a file: the page would take it for the whole
+        if (unknown || size > room) {  // a page would take a part of the file for the whole
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

@@ -18,10 +18,11 @@ struct PageDrag {
 // picture, from which a dragged image may be cut.
 std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& shown, int zoom);
 
-DWORD EffectNamed(const std::string& name);
+DWORD ParseEffect(const std::string& name);
 const char* NameOfEffect(DWORD effect);
 
-// Writes the types of the data as an argument of a script. Only trusted pages get the paths of files.
+// Writes the types of the data as an argument of a script. If files are dragged, an untrusted page only
+// learns that they are files, because other formats may contain their paths.
 std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted);
 // Writes the texts and the contents of files as arguments of a script. `tooLarge` gets the names of files
 // that are left out, since a page cannot take so much at once.

@@ -11,7 +11,7 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestThought = 100;  // milliseconds
+constexpr int dropEffectTimeout = 100;  // milliseconds
 
 // The drag that a page has begun.
 struct RunningDrag {
@@ -25,29 +25,31 @@ RunningDrag running;
 // Out of the page
 
 void PageDrags::OnPress(CPoint point) {
-    from = point;
+    pressPoint = point;
     canDrag = false;
 }
 
-void PageDrags::OnPressed(bool gives) {
-    if (!gives) from.reset();
-    canDrag = gives;
+void PageDrags::OnPressReported(bool isDraggable) {
+    if (!isDraggable) pressPoint.reset();
+    canDrag = isDraggable;
 }
 
 void PageDrags::OnMove(CPoint point) {
-    if (canDrag && from && Glazier::IsDrag(*from, point)) Begin(point);
+    if (canDrag && pressPoint && Glazier::IsDrag(*pressPoint, point)) StartDrag(point);
 }
 
-void PageDrags::Begin(CPoint point) {
-    const CPoint begin = *std::exchange(from, std::nullopt);
-    window.Use().Run("return await tms.dragStart(" + window.InPage(begin) + ")", IEnginePage::World::Watcher,
-                     [this, point](const std::optional<std::string>& answer) {
-                         dragAnswer = answer.value_or("");
-                         if (dragAnswer.empty()) return;
-                         // The page gets no release during the drag. `dragStart` hides the click of this one.
-                         window.GetPage()->PressButton(point, 1, false, 0);
-                         window.PostMessage(WM_DRAG);
-                     });
+void PageDrags::StartDrag(CPoint point) {
+    const CPoint begin = *std::exchange(pressPoint, std::nullopt);
+    window.GetPageToChange().Run("return await tms.dragStart(" + window.FormatPagePoint(begin) + ")",
+                                 IEnginePage::World::Watcher,
+                                 [this, point](const std::optional<std::string>& answer) {
+                                     dragAnswer = answer.value_or("");
+                                     if (dragAnswer.empty()) return;
+                                     // The page gets no mouse events during the drag, so the button is
+                                     // released now. `dragStart` makes the page ignore this click.
+                                     window.GetPage()->PressButton(point, 1, false, 0);
+                                     window.PostMessage(WM_DRAG);
+                                 });
 }
 
 void PageDrags::Run() {
@@ -63,13 +65,14 @@ void PageDrags::Run() {
         source->Release();
     }
     if (alive && window.GetPage())
-        window.Use().Run("return await tms.dragEnd('" + std::string(NameOfEffect(effect)) + "')",
-                         IEnginePage::World::Watcher, {});
+        window.GetPageToChange().Run("return await tms.dragEnd('" + std::string(NameOfEffect(effect)) + "')",
+                                     IEnginePage::World::Watcher, {});
 }
 
 // Onto the page
 
-// Text is moved within a page and copied elsewhere, unless a key says otherwise.
+// A drop moves data within a page and copies it between windows, unless Ctrl, Shift or the allowed effects
+// say otherwise.
 DWORD PageDrags::ChooseEffect(DWORD keys) const {
     const bool canMove = running.allowed & DROPEFFECT_MOVE,
                canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);
@@ -79,71 +82,75 @@ DWORD PageDrags::ChooseEffect(DWORD keys) const {
 }
 
 DWORD PageDrags::OnDataEnter(CWnd* target, TmsClip::DataPtr data, DWORD keys, CPoint point) {
-    types = WriteTypes(data, window.IsOwn());
-    asked.reset();
-    last = CPoint(-1, -1);
+    types = WriteTypes(data, window.IsPageTrusted());
+    pendingAnswer.reset();
+    lastPoint = CPoint(-1, -1);
     lastEffect = DROPEFFECT_NONE;
     return OnDataOver(target, data, keys, point);
 }
 
 DWORD PageDrags::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
-    return Ask(NameOfEffect(ChooseEffect(keys)), point,
-               IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestThought);
+    return AskForEffect(NameOfEffect(ChooseEffect(keys)), point,
+                        IDisplay::Get().IsHeadless() ? EnginePage::valueTimeout : dropEffectTimeout);
 }
 
 // Asks the page what a drop would do. If it takes too long, returns its last answer, and the page is not
 // asked again before it has answered.
-DWORD PageDrags::Ask(const char* effect, CPoint point, int patience) {
-    if (!window.IsFree()) return DROPEFFECT_NONE;
-    const auto isAnswered = [this] { return asked->has_value(); };
+DWORD PageDrags::AskForEffect(const char* effect, CPoint point, int timeout) {
+    if (!window.CanAnswerNow()) return DROPEFFECT_NONE;
+    const auto isAnswered = [this] { return pendingAnswer->has_value(); };
     const CWnd::Alive alive(&window);
-    if (!asked) {
-        asked = std::make_shared<std::optional<std::string>>();
-        last = point;
-        window.Use().Run(
-            "return await tms.dragOver(" + window.InPage(point) + "," + types + ",'" + effect + "')",
-            IEnginePage::World::Watcher,
-            [answer = asked](const std::optional<std::string>& text) { *answer = text.value_or("none"); });
+    if (!pendingAnswer) {
+        pendingAnswer = std::make_shared<std::optional<std::string>>();
+        lastPoint = point;
+        window.GetPageToChange().Run(
+            "return await tms.dragOver(" + window.FormatPagePoint(point) + "," + types + ",'" + effect + "')",
+            IEnginePage::World::Watcher, [answer = pendingAnswer](const std::optional<std::string>& text) {
+                *answer = text.value_or("none");
+            });
     }
-    window.Wait([&] { return !alive || isAnswered(); }, patience);
+    window.Wait([&] { return !alive || isAnswered(); }, timeout);
     if (!alive || !isAnswered()) return alive ? lastEffect : DROPEFFECT_NONE;
-    std::istringstream answer(**std::exchange(asked, nullptr));
+    std::istringstream answer(**std::exchange(pendingAnswer, nullptr));
     std::string allowed, caret;
     answer >> allowed >> caret;
     if (!caret.empty()) {
         IEnginePage& page = *window.GetPage();
-        page.MovePointer(last, 0, 0);
-        page.PressButton(last, 1, true, 0);
-        page.PressButton(last, 1, false, 0);
+        page.MovePointer(lastPoint, 0, 0);
+        page.PressButton(lastPoint, 1, true, 0);
+        page.PressButton(lastPoint, 1, false, 0);
     }
-    return lastEffect = EffectNamed(allowed);
+    return lastEffect = ParseEffect(allowed);
 }
 
 void PageDrags::OnDragLeave(CWnd*) {
     if (!window.GetPage()) return;
-    window.Use().Run(asked ? "return await tms.dragLeave(true)" : "return await tms.dragLeave()",
-                     IEnginePage::World::Watcher, {});
+    window.GetPageToChange().Run(
+        pendingAnswer ? "return await tms.dragLeave(true)" : "return await tms.dragLeave()",
+        IEnginePage::World::Watcher, {});
 }
 
 bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) {
     const CWnd::Alive alive(&window);
     const char* const name = NameOfEffect(effect);
-    if (asked) Ask(name, point, EnginePage::longestValue);
-    if (alive && !asked && last != point) Ask(name, point, EnginePage::longestValue);  // moves the caret here
+    if (pendingAnswer) AskForEffect(name, point, EnginePage::valueTimeout);
+    if (alive && !pendingAnswer && lastPoint != point)
+        AskForEffect(name, point, EnginePage::valueTimeout);  // moves the caret here
     if (!alive || !window.GetPage()) return false;
-    window.Use();
+    window.GetPageToChange();
     std::vector<std::wstring> refused;
-    const auto done = window.Evaluate("tms.drop(" + window.InPage(point) + "," +
-                                      WriteContents(data, window.IsOwn(), refused) + ",'" + name + "')");
+    const auto done =
+        window.Evaluate("tms.drop(" + window.FormatPagePoint(point) + "," +
+                        WriteContents(data, window.IsPageTrusted(), refused) + ",'" + name + "')");
     if (alive && !refused.empty()) {
         tooLarge.clear();
         for (const std::wstring& file : refused) tooLarge += (tooLarge.empty() ? L"" : L", ") + file;
-        window.PostMessage(WM_TELLTOOLARGE);  // posted: the source of the drag waits for the drop
+        window.PostMessage(WM_REPORTTOOLARGE);  // posted: the source of the drag waits for the drop
     }
-    return EffectNamed(done.value_or("none")) != DROPEFFECT_NONE;
+    return ParseEffect(done.value_or("none")) != DROPEFFECT_NONE;
 }
 
-void PageDrags::TellTooLarge() {
+void PageDrags::ReportTooLargeFiles() {
     TmsComponent::MessageMgr::ShowMessage(TmsStringT<wchar_t>::FormatTexts(
         Framework::Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
 }

@@ -15,14 +15,14 @@ class PageDrags : public TmsClip::DropTarget {
 public:
     explicit PageDrags(EnginePage& window) : window(window) {}
 
-    // A press may become a drag, if the page reports (OnPressed) that something can be dragged there.
+    // A press may become a drag if the page reports that there is something to drag (OnPressReported).
     void OnPress(CPoint point);
-    void OnPressed(bool gives);
+    void OnPressReported(bool isDraggable);
     void OnMove(CPoint point);
-    void OnRelease() { from.reset(); }
+    void OnRelease() { pressPoint.reset(); }
 
-    void Run();           // WM_DRAG: the page has begun a drag
-    void TellTooLarge();  // WM_TELLTOOLARGE
+    void Run();                  // WM_DRAG: the page has begun a drag
+    void ReportTooLargeFiles();  // WM_REPORTTOOLARGE
 
 private:
     DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
@@ -30,19 +30,19 @@ private:
     bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
     void OnDragLeave(CWnd*) override;
 
-    void Begin(CPoint point);
+    void StartDrag(CPoint point);
     DWORD ChooseEffect(DWORD keys) const;
-    DWORD Ask(const char* effect, CPoint point, int patience);
+    DWORD AskForEffect(const char* effect, CPoint point, int timeout);
 
     EnginePage& window;
     // Out of the page
-    std::optional<CPoint> from;
+    std::optional<CPoint> pressPoint;
     bool canDrag = false;
     std::string dragAnswer;  // the page's answer, until the drag begins
     // Onto the page
-    std::shared_ptr<std::optional<std::string>> asked;  // the pending answer of the page
+    std::shared_ptr<std::optional<std::string>> pendingAnswer;  // null: no answer is pending
     std::string types;
-    CPoint last;
+    CPoint lastPoint;
     DWORD lastEffect = DROPEFFECT_NONE;
     std::wstring tooLarge;  // names of files that the page did not get
 };

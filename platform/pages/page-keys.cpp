@@ -14,7 +14,7 @@ using TmsPlatform::ToUtf8;
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestTab = 300;  // milliseconds
+constexpr int tabTimeout = 300;  // milliseconds
 
 char32_t CharacterOfCommand(int key, bool isShifted) {
     const wchar_t latin = TmsWindows::LatinCharacterOfKey(key, isShifted);
@@ -31,43 +31,43 @@ unsigned HeldModifiers() {
 // Passes keys to the page before the dialog handles them. Tab moves between the page's fields, and leaves the
 // page after the last one. Return, Escape and combinations with Alt are left to the dialog; the page gets
 // them only if the owner dispatches them.
-bool PageKeys::Take(MSG& message) {
+bool PageKeys::HandleKey(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
-    if (message.message != WM_KEYDOWN || window.IsDead() || key == VK_RETURN || key == VK_ESCAPE)
+    if (message.message != WM_KEYDOWN || window.HasProcessEnded() || key == VK_RETURN || key == VK_ESCAPE)
         return false;
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0 || !window.HasPage()) return false;
-        constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
+        constexpr PageKey tab{.key = VK_TAB, .scanCode = 0x0F};
         const CWnd::Alive alive(&window);
         // First waits until the page has handled earlier keys, such as Shift, which would delay the Tab. A
         // page that does not answer in time gets no Tab: the focus would move later, unexpectedly.
-        const int patience = IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestTab;
-        if (!window.Evaluate("1", patience) || !alive || !window.GetPage()) return true;
+        const int timeout = IDisplay::Get().IsHeadless() ? EnginePage::valueTimeout : tabTimeout;
+        if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
-        window.Use().PressKey(tab, false, HeldModifiers());
+        window.GetPageToChange().PressKey(tab, false, HeldModifiers());
         // Also true without an answer: the field that has lost the focus may have opened a question.
-        return window.Evaluate("tms.hasFocus()", patience) != "0";
+        return window.Evaluate("tms.hasFocus()", timeout) != "0";
     }
     TranslateMessage(&message);
     DispatchMessageW(&message);
     return true;
 }
 
-// A page gets a key together with the character that it types. If there will be one, the key waits for
+// A page gets a key together with the character that it types. A key that types one is therefore sent with
 // WM_CHAR.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
-    typing.reset();
+    pendingKey.reset();
     if (!window.GetPage()) return;
     EndComposing();
     const PageKey pressed{.key = static_cast<int>(key),
-                          .place = HIWORD(word) & (TmsDisplay::kExtendedKey | 0xFF)};
+                          .scanCode = HIWORD(word) & (TmsDisplay::kExtendedKey | 0xFF)};
     if (TmsWindows::HasTyped(pressed.key)) {
-        typing = pressed;
+        pendingKey = pressed;
         return;
     }
     const unsigned modifiers = HeldModifiers();
     if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
-        OfferClipboard(*window.GetPage());
+        CopyDesktopClipboardToPage(*window.GetPage());
     Press(pressed);
 }
 
@@ -78,55 +78,56 @@ void PageKeys::Press(PageKey key) {
     else if (modifiers & (PageControl | PageAlt))
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;
-    window.Use().PressKey(key, true, modifiers);
-    window.MeasureSilence();
+    window.GetPageToChange().PressKey(key, true, modifiers);
+    window.MeasureResponseTime();
 }
 
 void PageKeys::OnKeyUp(UINT key) {
     const auto released = held.extract(static_cast<int>(key));
-    if (window.GetPage() && released) window.Use().PressKey(released.mapped(), false, HeldModifiers());
+    if (window.GetPage() && released)
+        window.GetPageToChange().PressKey(released.mapped(), false, HeldModifiers());
 }
 
 void PageKeys::OnCharacter(wchar_t character) {
     if (!window.GetPage()) return;
-    const bool isSign = character >= L' ' && character != 127;
-    if (typing) {
-        PageKey key = *std::exchange(typing, std::nullopt);
-        key.typed = isSign ? static_cast<char32_t>(character) : 0;
+    const bool isPrintable = character >= L' ' && character != 127;
+    if (pendingKey) {
+        PageKey key = *std::exchange(pendingKey, std::nullopt);
+        key.typed = isPrintable ? static_cast<char32_t>(character) : 0;
         return Press(key);
     }
-    if (!isSign) return;
-    if (isComposed) return void(composedResult += character);
+    if (!isPrintable) return;
+    if (expectsResult) return void(composedResult += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
-    if (place == -1) return window.Use().Write(ToUtf8(std::wstring(1, character)));
+    if (place == -1) return window.GetPageToChange().Write(ToUtf8(std::wstring(1, character)));
     // The character came without a key. Pages may expect one, so it is passed with the key that would type
     // it.
     const int key = place & 0xFF;
     const PageKey pressed{key, static_cast<char32_t>(character),
                           static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};
     const unsigned modifiers = place & 0x100 ? PageShift : 0u;
-    window.Use().PressKey(pressed, true, modifiers);
+    window.GetPageToChange().PressKey(pressed, true, modifiers);
     window.GetPage()->PressKey(pressed, false, modifiers);
 }
 
-// After composing, its result follows as characters, or there is none. They are collected and passed to the
+// The result of composing, if there is one, follows as WM_CHAR messages. Its characters are passed to the
 // page as one text. Otherwise a click could reach the page between two of them.
-void PageKeys::OnComposing() {
+void PageKeys::OnComposition() {
     const TmsWindows::Composition& composition = TmsWindows::GetComposition();
     if (!composition.text.empty()) EndComposing();
-    isComposed = isComposing && composition.text.empty();
-    if (isComposed) window.SetTimer(composingTimer, 0, nullptr);
+    expectsResult = isComposing && composition.text.empty();
+    if (expectsResult) window.SetTimer(composingTimer, 0, nullptr);
     if (!window.GetPage() || composition.text.empty()) return;
     isComposing = true;
-    window.Use().Compose(ToUtf8(composition.text), composition.caret);
+    window.GetPageToChange().Compose(ToUtf8(composition.text), composition.caret);
 }
 void PageKeys::EndComposing() {
     window.KillTimer(composingTimer);
-    if (!std::exchange(isComposed, false)) return;
+    if (!std::exchange(expectsResult, false)) return;
     isComposing = false;
     const std::wstring text = std::exchange(composedResult, {});
     if (!window.GetPage()) return;
-    text.empty() ? window.Use().Compose({}, 0) : window.Use().Write(ToUtf8(text));
+    text.empty() ? window.GetPageToChange().Compose({}, 0) : window.GetPageToChange().Write(ToUtf8(text));
 }
 
 void PageKeys::OnFocus(bool hasFocus) {
@@ -139,9 +140,9 @@ void PageKeys::OnFocus(bool hasFocus) {
 }
 
 // The page draws its own caret. This one is invisible and tells input methods where text is entered.
-void PageKeys::OnCaret(const std::optional<CRect>& place, bool isForSecret) {
+void PageKeys::OnCaret(const std::optional<CRect>& place, bool isPasswordField) {
     caret = place && place->Height() ? place : std::nullopt;
-    isSecret = isForSecret;
+    isPassword = isPasswordField;
     ShowCaret();
 }
 
@@ -152,7 +153,7 @@ void PageKeys::ShowCaret() {
         return;
     }
     TmsWindows::CreateCaret(window.m_hWnd, 0, caret->Height(),
-                            isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
+                            isPassword ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
     PlaceCaret();
 }
 
@@ -166,7 +167,7 @@ void PageKeys::PlaceCaret() {
 
 // `place`: the depth of the frame that reports, and the position of the focused frame inside it, if there is
 // one.
-void PageKeys::OnFrame(const std::string& place) {
+void PageKeys::OnFocusedFrame(const std::string& place) {
     std::istringstream numbers(place);
     size_t depth = 0;
     double left = 0, top = 0;

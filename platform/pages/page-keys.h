@@ -20,17 +20,17 @@ class PageKeys {
 public:
     explicit PageKeys(EnginePage& window) : window(window) {}
 
-    bool Take(MSG& message);  // called before the message is dispatched; true: the page has used it
+    bool HandleKey(MSG& message);  // called before the message is dispatched; true: the key is handled
     void OnKeyDown(UINT key, LPARAM word);
     void OnKeyUp(UINT key);
     void OnCharacter(wchar_t character);
-    void OnComposing();
+    void OnComposition();
     void EndComposing();
     void OnFocus(bool hasFocus);
 
     // Reports of the page: where the caret is
-    void OnCaret(const std::optional<CRect>& place, bool isSecret);
-    void OnFrame(const std::string& place);
+    void OnCaret(const std::optional<CRect>& place, bool isPassword);
+    void OnFocusedFrame(const std::string& place);
 
 private:
     void Press(PageKey key);
@@ -38,13 +38,13 @@ private:
     void PlaceCaret();
 
     EnginePage& window;
-    std::optional<PageKey> typing;  // a pressed key whose character comes next
-    std::map<int, PageKey> held;    // by virtual key
-    // `isComposed`: composing has ended, and its result may follow as characters.
-    bool isComposing = false, isComposed = false;
-    std::wstring composedResult;  // what has followed so far
+    std::optional<PageKey> pendingKey;  // pressed; is sent with its character, which follows as WM_CHAR
+    std::map<int, PageKey> held;        // pressed keys by virtual-key code
+    // `expectsResult`: composing has ended. Its result follows as WM_CHAR, if there is one.
+    bool isComposing = false, expectsResult = false;
+    std::wstring composedResult;  // the characters received so far
     std::optional<CRect> caret;   // relative to the innermost frame
-    bool isSecret = false;        // the caret is in a password field
+    bool isPassword = false;      // the caret is in a password field
     std::vector<CSize> frames;  // positions of the frames around the caret, the outermost first, without zoom
 };
 

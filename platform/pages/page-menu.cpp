@@ -51,10 +51,12 @@ void ShowPageMenu(EnginePage& window, CPoint screen, const std::string& offer) {
     if (chosen == Back) window.Go(-1);
     if (chosen == Forward) window.Go(1);
     if (chosen == Reload) window.Refresh();
-    if (chosen == Undo) window.Use().Run("return await tms.undo()", IEnginePage::World::Watcher, {});
-    if (chosen == Paste) OfferClipboard(*window.GetPage());
+    if (chosen == Undo)
+        window.GetPageToChange().Run("return await tms.undo()", IEnginePage::World::Watcher, {});
+    if (chosen == Paste) CopyDesktopClipboardToPage(*window.GetPage());
     static constexpr const char* commands[] = {"Cut", "Copy", "Paste", "SelectAll"};
-    if (chosen >= static_cast<BOOL>(Cut)) window.Use().Edit(commands[chosen - static_cast<BOOL>(Cut)]);
+    if (chosen >= static_cast<BOOL>(Cut))
+        window.GetPageToChange().Edit(commands[chosen - static_cast<BOOL>(Cut)]);
 }
 
 }  // namespace
@@ -67,7 +69,8 @@ void ShowPageMenu(EnginePage& window, CPoint screen) {
     else
         window.ScreenToClient(&point);
     if (!window.HasPage()) return ShowPageMenu(window, screen, "show nothing");
-    window.GetPage()->Run("return await tms.menu(" + window.InPage(point) + ")", IEnginePage::World::Watcher,
+    window.GetPage()->Run("return await tms.menu(" + window.FormatPagePoint(point) + ")",
+                          IEnginePage::World::Watcher,
                           [&window, screen](const std::optional<std::string>& offer) {
                               ShowPageMenu(window, screen, offer.value_or(""));
                           });
@@ -75,13 +78,13 @@ void ShowPageMenu(EnginePage& window, CPoint screen) {
 
 // The clipboard
 
-// The page reports a copy before the data is on the engine's clipboard. The answer to another script comes
-// after that.
-void TakeCopied(IEnginePage& page) {
+// The page reports a copy before the data is on the engine's clipboard. Once another script has run, the data
+// is there.
+void CopyPageClipboardToDesktop(IEnginePage& page) {
     page.Run("return ''", IEnginePage::World::Watcher, [&page](const std::optional<std::string>&) {
-        std::wstring text = FromUtf8(page.GetCopied("text/plain;charset=utf-8")).ToStdString();
-        if (text.empty()) text = FromUtf8(page.GetCopied("text/plain")).ToStdString();
-        const std::string html = page.GetCopied("text/html");
+        std::wstring text = FromUtf8(page.ReadClipboard("text/plain;charset=utf-8")).ToStdString();
+        if (text.empty()) text = FromUtf8(page.ReadClipboard("text/plain")).ToStdString();
+        const std::string html = page.ReadClipboard("text/html");
         if (text.empty() && html.empty()) return;
         const HGLOBAL block = TmsOle::BlockFromText(text);
         const auto* const bytes = static_cast<const BYTE*>(GlobalLock(block));
@@ -93,7 +96,7 @@ void TakeCopied(IEnginePage& page) {
     });
 }
 
-void OfferClipboard(IEnginePage& page) {
+void CopyDesktopClipboardToPage(IEnginePage& page) {
     COleDataObject clipboard;
     clipboard.AttachClipboard();
     const TmsClip::MimeDataView data(clipboard.GetIDataObject());
@@ -101,7 +104,7 @@ void OfferClipboard(IEnginePage& page) {
         {"text/plain;charset=utf-8", ToUtf8(data.Text())}};
     const std::vector<BYTE> html = data.Get(L"text/html");
     if (!html.empty()) offered.push_back({"text/html", {html.begin(), html.end()}});
-    page.SetPasted(offered);
+    page.WriteClipboard(offered);
 }
 
 }  // namespace TmsBrowser

@@ -9,7 +9,7 @@ class EnginePage;
 
 void ShowPageMenu(EnginePage& window, CPoint screen);  // (-1, -1): opened by a key
 
-void OfferClipboard(IEnginePage& page);  // must be called before the page pastes
-void TakeCopied(IEnginePage& page);
+void CopyDesktopClipboardToPage(IEnginePage& page);  // must be called before each paste
+void CopyPageClipboardToDesktop(IEnginePage& page);
 
 }  // namespace TmsBrowser

@@ -30,7 +30,7 @@ const wchar_t* CursorOf(std::string_view style) {
 
 }  // namespace
 
-std::optional<CPoint> PagePointer::Find() const {
+std::optional<CPoint> PagePointer::GetPosition() const {
     CPoint point;
     GetCursorPos(&point);
     if (::WindowFromPoint(point) != window.m_hWnd) return {};
@@ -51,31 +51,31 @@ void PagePointer::OnMouse(UINT message, WPARAM keys, CPoint point) {
         case WM_MOUSEMOVE: {
             TRACKMOUSEEVENT leave{.dwFlags = TME_LEAVE, .hwndTrack = window.m_hWnd};
             TrackMouseEvent(&leave);
-            window.Use().MovePointer(point, held, HeldModifiers());
-            if ((held & 1) && selects) window.GetPage()->PressButton(point, 1, true, PageShift);
+            window.GetPageToChange().MovePointer(point, held, HeldModifiers());
+            if ((held & 1) && selectsText) window.GetPage()->PressButton(point, 1, true, PageShift);
             if (held & 1) window.GetDrags().OnMove(point);
             break;
         }
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             window.SetCapture();
-            selects = false;
+            selectsText = false;
             window.GetDrags().OnPress(point);
             presses = CountPresses(message == WM_LBUTTONDBLCLK, point);
-            if (presses == 1) unheardClicks = 0;
-            window.Use().MovePointer(point, 0, HeldModifiers());
+            if (presses == 1) unhandledClicks = 0;
+            window.GetPageToChange().MovePointer(point, 0, HeldModifiers());
             window.GetPage()->PressButton(point, 1, true, HeldModifiers());
             break;
         case WM_LBUTTONUP:
             window.GetDrags().OnRelease();
             if (CWnd::GetCapture() == &window) ReleaseCapture();
-            window.Use().PressButton(point, 1, false, HeldModifiers());
-            ++unheardClicks;
-            window.MeasureSilence();
+            window.GetPageToChange().PressButton(point, 1, false, HeldModifiers());
+            ++unhandledClicks;
+            window.MeasureResponseTime();
             break;
         case WM_MBUTTONDOWN:
         case WM_MBUTTONUP:
-            window.Use().PressButton(point, 3, message == WM_MBUTTONDOWN, HeldModifiers());
+            window.GetPageToChange().PressButton(point, 3, message == WM_MBUTTONDOWN, HeldModifiers());
             break;
         default:
             break;
@@ -86,7 +86,7 @@ void PagePointer::OnWheel(int turn, bool isAcross, CPoint screen) {
     if (!window.GetPage()) return;
     window.ScreenToClient(&screen);
     const int pixels = -turn * window.GetZoom() / 100;  // `turn` is 120 for each notch
-    window.Use().Scroll(screen, isAcross ? CSize(-pixels, 0) : CSize(0, pixels), HeldModifiers());
+    window.GetPageToChange().Scroll(screen, isAcross ? CSize(-pixels, 0) : CSize(0, pixels), HeldModifiers());
 }
 
 int PagePointer::CountPresses(bool isDouble, CPoint point) {
@@ -100,12 +100,12 @@ int PagePointer::CountPresses(bool isDouble, CPoint point) {
 
 // The engine only knows single clicks. When it has handled them, a script does what a double or triple click
 // does.
-void PagePointer::OnReleased() {
-    if (unheardClicks) --unheardClicks;
-    if (unheardClicks || presses < 2) return;
-    window.Use().Run((presses == 2 ? "return await tms.double(" : "return await tms.triple(") +
-                         window.InPage(doubleClickPoint) + ")",
-                     IEnginePage::World::Watcher, {});
+void PagePointer::OnReleaseReported() {
+    if (unhandledClicks) --unhandledClicks;
+    if (unhandledClicks || presses < 2) return;
+    window.GetPageToChange().Run((presses == 2 ? "return await tms.double(" : "return await tms.triple(") +
+                                     window.FormatPagePoint(doubleClickPoint) + ")",
+                                 IEnginePage::World::Watcher, {});
 }
 
 // A finger that rests opens the menu, and then causes no click.
@@ -126,7 +126,7 @@ void PagePointer::OnTouch() {
         } else if (phase == 2 || !resting || Glazier::IsDrag(resting->point, touch.point)) {
             resting.reset();
         }
-        if (touch.finger != menuFinger) window.Use().Touch(touch.finger, point, phase);
+        if (touch.finger != menuFinger) window.GetPageToChange().Touch(touch.finger, point, phase);
     }
 }
 
@@ -137,8 +137,8 @@ void PagePointer::OnLongTouch() {
     CPoint point = touch.point;
     window.ScreenToClient(&point);
     menuFinger = touch.finger;
-    window.Use().Run("return await tms.skipClick(" + window.InPage(point) + ")", IEnginePage::World::Watcher,
-                     {});
+    window.GetPageToChange().Run("return await tms.skipClick(" + window.FormatPagePoint(point) + ")",
+                                 IEnginePage::World::Watcher, {});
     window.GetPage()->Touch(touch.finger, point, 2);
     ShowPageMenu(window, touch.point);
 }
@@ -147,7 +147,7 @@ void PagePointer::OnLongTouch() {
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    if (CWnd::GetCapture() == &window || Find()) ShowCursor();  // the pointer may have left the page
+    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // the pointer may have left the page
 }
 
 bool PagePointer::ShowCursor() const {
@@ -175,7 +175,7 @@ void PagePointer::OnTip(const std::string& place, const std::string& text) {
 
 // The tooltip is the title of the element under the pointer. Without a title, windows around the page may
 // have a tooltip.
-bool PagePointer::TellTip(ToolTipRequest request, ToolTipQuery& query) const {
+bool PagePointer::AnswerToolTipQuery(ToolTipRequest request, ToolTipQuery& query) const {
     if (tip.empty() || request == ToolTipRequest::CustomTip) return false;
     if (request == ToolTipRequest::MayShow) query.flags |= 1;
     if (request == ToolTipRequest::FindTool) query.id = 0;

@@ -17,7 +17,7 @@ class PagePointer {
 public:
     explicit PagePointer(EnginePage& window) : window(window) {}
 
-    std::optional<CPoint> Find() const;  // the pointer's place in the page; nullopt: elsewhere
+    std::optional<CPoint> GetPosition() const;  // in the page; nullopt: the pointer is elsewhere
 
     void OnMouse(UINT message, WPARAM keys, CPoint point);
     void OnWheel(int turn, bool isAcross, CPoint screen);
@@ -25,27 +25,28 @@ public:
     void OnLongTouch();
 
     // Reports of the page
-    void OnPressed(bool isText) { selects = isText; }
-    void OnReleased();
+    void OnPressReported(bool isText) { selectsText = isText; }
+    void OnReleaseReported();
     void OnCursor(const std::string& style);
     void OnTip(const std::string& place, const std::string& text);
-    void ForgetTip() { tip.clear(); }
+    void ClearTip() { tip.clear(); }
 
-    bool ShowCursor() const;  // false: the page has not set one yet
-    bool TellTip(ToolTipRequest request, ToolTipQuery& query) const;
+    bool ShowCursor() const;  // false: the page has not set a cursor yet
+    bool AnswerToolTipQuery(ToolTipRequest request, ToolTipQuery& query) const;
 
 private:
     int CountPresses(bool isDouble, CPoint point);
 
     EnginePage& window;
     std::wstring cursor, tip;
-    CRect tipRect;         // of the element with the tooltip
-    bool selects = false;  // moving the pressed mouse selects text
-    // Presses in a row, up to 3, and how many of the clicks the page has not handled yet.
-    int presses = 0, unheardClicks = 0;
+    CRect tipRect;             // of the element with the tooltip
+    bool selectsText = false;  // moving the pointer with the button pressed selects text
+    // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: clicks that the page has not
+    // handled yet.
+    int presses = 0, unhandledClicks = 0;
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
-    std::optional<TouchPoint> resting;  // a finger that opens the menu if it rests
+    std::optional<TouchPoint> resting;  // a touch that opens the menu if it does not move or end soon
     int menuFinger = -1;                // the finger that has opened the menu, -1: none
 };
 

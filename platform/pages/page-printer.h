@@ -9,12 +9,11 @@
 namespace TmsBrowser {
 
 // Asks the user for a printer and prints a page at the width of the paper, in light colours and with page
-// breaks between lines. This goes on in the background, even while the program ends. Errors are shown to the
-// user. `paper`: the answer of the page's script `tms.paper`, empty without an answer. `shown`: the page's
-// address.
-void PrintPaper(IEngine* engine, CWnd* owner, const std::string& paper, const std::string& shown);
-// For a page whose window is being destroyed.
-void PrintPaperLater(IEngine* engine, std::string paper, std::string shown);
-void TellPageIsSilent();
+// breaks between lines. Printing continues in the background, even while the program ends. Errors are shown
+// to the user. `pageCopy`: the result of the script `tms.paper`; empty: the page has not answered.
+void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const std::string& shownAddress);
+// Prints a page whose window is being destroyed. Asks for the printer when the window is gone.
+void PrintPageLater(IEngine* engine, std::string pageCopy, std::string shownAddress);
+void ReportUnresponsivePage();
 
 }  // namespace TmsBrowser

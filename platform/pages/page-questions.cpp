@@ -25,7 +25,7 @@ using TmsPlatform::ToUtf8;
 
 // A foreign page may not ask anything before the user has clicked or typed in it: a workspace may contain
 // hundreds of them.
-bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasPressed); }
+bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasUserInput); }
 bool PageQuestions::CanAsk() const { return !IsSilent() && window.IsWindowVisible(); }
 
 bool PageQuestions::OnLeave() {
@@ -37,11 +37,11 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdatePendingWork();
     if (IsSilent()) return Show();
-    window.PostMessage(WM_ASKPERSON);  // posted, since a caller may be waiting for the page right now
+    window.PostMessage(WM_ASKUSER);  // posted, since a caller may be waiting for the page right now
 }
 
 // Asks the user the page's question. If the page asks again and again without a click or key in between, the
-// user may silence it.
+// user may mute it.
 void PageQuestions::Show() {
     if (!dialog || std::exchange(dialog->isShown, true)) return;
     const auto held = dialog;
@@ -49,10 +49,10 @@ void PageQuestions::Show() {
     const CWnd::Alive alive(&window);
     const bool isLeaving = asked.kind == DialogKind::Leave;
     const int row = isLeaving ? 0 : ++asksInRow;
-    const bool isHeard = CanAsk() && (!isMuted || isLeaving);
-    bool isEnough = isMuted;
+    const bool showsQuestion = CanAsk() && (!isMuted || isLeaving);
+    bool mutesPage = isMuted;
     std::optional<std::string> answer;
-    if (!isHeard) {
+    if (!showsQuestion) {
         if (isLeaving) answer = "";
     } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
         window.AskForPrinter(asked.text);
@@ -62,24 +62,24 @@ void PageQuestions::Show() {
         if (text) answer = ToUtf8(*text);
     } else if (asked.kind == DialogKind::Alert && row > 1) {
         const auto text = FromUtf8(asked.message) + L"\n\n" + Resources::GetString(L"tmsfrmwk_page_enough");
-        isEnough = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
+        mutesPage = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
     } else if (asked.kind == DialogKind::Alert) {
         TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
     } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
-    if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
-        isEnough = TmsComponent::MessageMgr::ShowConfirmation(
-                       okOrCancel, Resources::GetString(L"tmsfrmwk_page_again")) != IDOK;
+    if (alive && showsQuestion && row > 2 && !answer && asked.kind != DialogKind::Alert)
+        mutesPage = TmsComponent::MessageMgr::ShowConfirmation(
+                        okOrCancel, Resources::GetString(L"tmsfrmwk_page_again")) != IDOK;
     if (!alive || dialog != held) return;
-    isMuted = isEnough;
+    isMuted = mutesPage;
     Answer(answer);
 }
 
 void PageQuestions::Answer(const std::optional<std::string>& answer) {
     dialog.reset();
-    window.ForgiveSilence();
-    if (window.GetPage()) window.Use().AnswerDialog(answer);
+    window.RestartResponseTime();
+    if (window.GetPage()) window.GetPageToChange().AnswerDialog(answer);
     window.UpdatePendingWork();
 }
 
@@ -90,14 +90,14 @@ void PageQuestions::ChooseOption(const std::vector<PageOption>& options, const C
     for (const PageOption& option : options)
         AppendMenuW(menu.m_hMenu,
                     MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
-                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // the selection begins there
+                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // highlighted when the menu opens
                     ++number, ToMenuText(FromUtf8(option.text)).c_str());
     CPoint place(field.left, field.bottom);
     window.ClientToScreen(&place);
     const CWnd::Alive alive(&window);
     const BOOL chosen =
         ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, place.x, place.y, 0, window.m_hWnd, nullptr);
-    if (alive && window.GetPage()) window.Use().ChooseOption(chosen - 1);
+    if (alive && window.GetPage()) window.GetPageToChange().ChooseOption(chosen - 1);
 }
 
 void PageQuestions::ChooseFile() {
@@ -105,16 +105,16 @@ void PageQuestions::ChooseFile() {
     CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, &window);
     const bool isChosen = dialog.DoModal() == IDOK;
     if (alive && window.GetPage())
-        window.Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
+        window.GetPageToChange().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
 }
 
-void PageQuestions::SaveGiven(const std::string& file, const std::string& name) {
+void PageQuestions::SaveDownload(const std::string& file, const std::string& name) {
     const auto shownName = FromUtf8(std::filesystem::path(name).filename().native()).ToStdString();
     CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        std::error_code error;  // the target may be on another disk
+        std::error_code error;  // copied, not renamed: the target may be on another disk
         std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
         if (error)
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
@@ -125,10 +125,10 @@ void PageQuestions::SaveGiven(const std::string& file, const std::string& name) 
 
 void PageQuestions::LogIn(const std::string& place) {
     const CWnd::Alive alive(&window);
-    const auto ask = [&](const wchar_t* question, bool isSecret) {
+    const auto ask = [&](const wchar_t* question, bool isPassword) {
         const auto text =
             TmsStringT<wchar_t>::FormatTexts(Resources::GetString(question).c_str(), {FromUtf8(place)});
-        return AskForText(&window, text.ToStdString(), {}, isSecret);
+        return AskForText(&window, text.ToStdString(), {}, isPassword);
     };
     isAskingForLogin = true;
     window.UpdatePendingWork();
@@ -138,9 +138,9 @@ void PageQuestions::LogIn(const std::string& place) {
     if (!alive || !window.GetPage()) return;
     isAskingForLogin = false;
     if (password)
-        window.Use().LogIn(std::pair(ToUtf8(*name), ToUtf8(*password)));
+        window.GetPageToChange().LogIn(std::pair(ToUtf8(*name), ToUtf8(*password)));
     else
-        window.Use().LogIn({});
+        window.GetPageToChange().LogIn({});
 }
 
 }  // namespace TmsBrowser

@@ -18,25 +18,25 @@ public:
 
     void Silence(bool isSilenced) { isSilent = isSilenced; }
     bool IsSilent() const;
-    bool HasPressed() const { return hasPressed; }
+    bool HasUserInput() const { return hasUserInput; }
     bool IsOpen() const { return dialog != nullptr; }  // the page is blocked
-    bool IsPersonAsked() const { return dialog || isAskingForLogin; }
+    bool IsUserAsked() const { return dialog || isAskingForLogin; }
 
     void Ask(DialogKind kind, const std::string& message, const std::string& text);
-    void Show();  // WM_ASKPERSON
+    void Show();  // WM_ASKUSER
     void Answer(const std::optional<std::string>& answer);
-    void Forget() { dialog.reset(); }
+    void DiscardDialog() { dialog.reset(); }
     void ChooseOption(const std::vector<PageOption>& options, const CRect& field);
     void ChooseFile();
-    void SaveGiven(const std::string& file, const std::string& name);
+    void SaveDownload(const std::string& file, const std::string& name);
     void LogIn(const std::string& place);
 
     // The user has clicked or typed in the page.
     void OnPress() {
         asksInRow = 0;
-        hasPressed = true;
+        hasUserInput = true;
     }
-    bool OnLeave();  // true: the user had silenced the page, so it may be asking for ever
+    bool OnLeave();  // true: the user had muted the page, which may still be asking in an endless loop
     void OnOtherPage() { isMuted = false; }
 
 private:
@@ -49,11 +49,11 @@ private:
 
     EnginePage& window;
     std::shared_ptr<Dialog> dialog;
-    int asksInRow = 0;              // questions without a click or key in between
-    bool isAskingForLogin = false;  // a desktop in memory does not wait for the page then
-    bool isSilent = false;          // set by the program
-    bool hasPressed = false;        // the user has clicked or typed in this window
-    bool isMuted = false;           // by the user, after too many questions
+    int asksInRow = 0;              // questions since the last click or key in the page
+    bool isAskingForLogin = false;  // then the simulated desktop of the tests does not wait for the page
+    bool isSilent = false;          // the program has refused all questions
+    bool hasUserInput = false;      // the user has clicked or typed in this window
+    bool isMuted = false;           // the user has refused more questions
 };
 
 }  // namespace TmsBrowser

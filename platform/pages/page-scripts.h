@@ -8,19 +8,19 @@ namespace TmsBrowser {
 inline constexpr const char* watcherScript = R"js(
 globalThis.tms = {};
 (() => {
-    const say = (...parts) => webkit.messageHandlers.watcher.postMessage(parts.join('\n'));
+    const report = (...parts) => webkit.messageHandlers.watcher.postMessage(parts.join('\n'));
     const isTop = window === top, isFrame = element => element.matches('iframe, frame');
-    const hide = event => event.stopImmediatePropagation();
+    const hideFromPage = event => event.stopImmediatePropagation();
 
     // Frames may not access each other. So each one sends its parent a port, through which it can be asked.
     const ports = new WeakMap();
     addEventListener('message', event => {
         if (event.data !== 'tms-frame' || !event.ports[0]) return;
-        hide(event);
+        hideFromPage(event);
         ports.set(event.source, event.ports[0]);
     }, true);
     if (!isTop) {
-        if (/^http/.test(location.protocol)) say('web frame');
+        if (/^http/.test(location.protocol)) report('web frame');
         const {port1, port2} = new MessageChannel();
         port1.onmessage = async ({data: [name, ...values], ports: [answer]}) =>
             answer.postMessage(await tms[name](...values));
@@ -36,23 +36,23 @@ globalThis.tms = {};
         const {left, top} = frame.getBoundingClientRect();
         return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
     };
-    // Defines a function for a place in the page. If there is a frame, the function of that frame is called.
-    const offerAt = (name, own) => {
+    // Defines a function of `tms` for a point in the page. If there is a frame, calls the frame's function instead.
+    const defineAt = (name, own) => {
         tms[name] = (x, y, ...values) =>
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
     // Hides clicks from the page that only place the caret, or that end a press which has become a drag.
-    let secretClicks = 0, isSecret = false;
+    let hiddenClicks = 0, hidesClick = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {
-            if (!secretClicks && !(kind === 'click' && isSecret)) return;
-            hide(event);
+            if (!hiddenClicks && !(kind === 'click' && hidesClick)) return;
+            hideFromPage(event);
             if (kind === 'click') event.preventDefault();
             if (kind !== 'mouseup') return;
-            --secretClicks;
-            isSecret = true;
-            setTimeout(() => { isSecret = false; });
+            --hiddenClicks;
+            hidesClick = true;
+            setTimeout(() => { hidesClick = false; });
         }, true);
 
     // Pages get no new windows, and the data of a POST form would get lost on the way to this one. So the
@@ -74,16 +74,16 @@ globalThis.tms = {};
         addEventListener(kind, event => {
             const element = event.target;
             if (!isTop || !(element instanceof Element)) return;
-            const isWhole = element === document.body || element === document.documentElement;
-            say(kind, pathOf(element), isWhole ? '' : element.outerHTML);
+            const isRoot = element === document.body || element === document.documentElement;
+            report(kind, pathOf(element), isRoot ? '' : element.outerHTML);
         }, true);
 
     const isField = element => element.matches('textarea, input:not([type=checkbox], [type=radio], [type=button], ' +
         '[type=submit], [type=reset], [type=range], [type=color], [type=file], [type=image])');
     const isEditable = element => isField(element) || element.isContentEditable || document.designMode === 'on';
     const hasText = element => [...element.childNodes].some(node => node.nodeType === 3 && node.data.trim());
-    let toldCursor = '';
-    const tellCursor = event => {
+    let reportedCursor = '';
+    const reportCursor = event => {
         const element = event.target;
         if (!(element instanceof Element)) return;
         const {cursor, webkitUserSelect} = getComputedStyle(element);
@@ -93,18 +93,18 @@ globalThis.tms = {};
         const isLink = element.closest('a[href], area[href]') && !isEditable(element);
         const shown = cursor !== 'auto' ? cursor.split(',').pop().trim()
             : isLink ? 'pointer' : isText ? 'text' : 'default';
-        if (event.type === 'mouseover' || shown !== toldCursor) say('cursor', shown);
-        toldCursor = shown;
+        if (event.type === 'mouseover' || shown !== reportedCursor) report('cursor', shown);
+        reportedCursor = shown;
     };
-    for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, tellCursor, true);
+    for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, reportCursor, true);
     // Reports the position of the pointer in the window, and the sides of the element relative to the
     // pointer, which are subject to the zoom.
     addEventListener('mouseover', ({target, clientX, clientY, screenX, screenY}) => {
         const titled = target instanceof Element && target.closest('[title]');
-        if (!titled || !titled.title) return say('tip', '');
+        if (!titled || !titled.title) return report('tip', '');
         const {left, top, right, bottom} = titled.getBoundingClientRect();
         const sides = [left - clientX, top - clientY, right - clientX, bottom - clientY];
-        say('tip', [screenX, screenY, ...sides].join(' '), titled.title);
+        report('tip', [screenX, screenY, ...sides].join(' '), titled.title);
     }, true);
 
     // For `isReadable`: whether the colours of the page can be read on a dark background.
@@ -113,7 +113,7 @@ globalThis.tms = {};
         const [r, g, b] = [red, green, blue].map(part => (part / 255) ** 2.2);
         return {opacity, lightness: 0.2126 * r + 0.7152 * g + 0.0722 * b};
     };
-    const groundOf = element => {
+    const findBackground = element => {
         for (; element; element = element.parentElement) {
             const {backgroundColor, backgroundImage} = getComputedStyle(element), color = parseColor(backgroundColor);
             if (backgroundImage !== 'none') return null;
@@ -123,7 +123,7 @@ globalThis.tms = {};
     };
     // Whether a control has its standard colours. The engine paints such controls in other colours than those
     // in their computed style, which can therefore not be judged.
-    const isPlain = element => {
+    const hasStandardColors = element => {
         if (!element.matches('button, input, select, textarea')) return false;
         const holder = document.createElement('div'), sample = document.createElement(element.localName);
         if (element.type && element.localName === 'input') sample.type = element.type;
@@ -140,61 +140,61 @@ globalThis.tms = {};
             !element.matches('script, style, option, :disabled');
         const elements = [...document.querySelectorAll('body, body *')].slice(0, 5000).filter(isShown);
         return elements.slice(0, 1000).some(element => {
-            const ground = groundOf(element), text = parseColor(getComputedStyle(element).color);
-            if (!ground || text.opacity < 0.5) return false;
-            const [dark, light] = [ground.lightness, text.lightness].sort((a, b) => a - b);
-            return (light + 0.05) / (dark + 0.05) < 2 && !isPlain(element);
+            const background = findBackground(element), text = parseColor(getComputedStyle(element).color);
+            if (!background || text.opacity < 0.5) return false;
+            const [dark, light] = [background.lightness, text.lightness].sort((a, b) => a - b);
+            return (light + 0.05) / (dark + 0.05) < 2 && !hasStandardColors(element);
         }) ? 0 : 1;
     };
-    if (isTop) addEventListener('DOMContentLoaded', () => say('written'));
+    if (isTop) addEventListener('DOMContentLoaded', () => report('written'));
 
     // Reports the position of the frame that has the focus.
     let depth = 0;
     for (let frame = window; frame !== top; frame = frame.parent) ++depth;
-    let toldFrame = '';
-    const tellFrame = () => {
+    let reportedFrame = '';
+    const reportFrame = () => {
         const element = document.activeElement, place = [depth];
         if (element && isFrame(element)) {
             const {left, top} = element.getBoundingClientRect();
             place.push(left + element.clientLeft, top + element.clientTop);
         }
-        if (toldFrame !== String(place)) say('frame', place.join(' '));
-        toldFrame = String(place);
+        if (reportedFrame !== String(place)) report('frame', place.join(' '));
+        reportedFrame = String(place);
     };
-    for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(tellFrame));
+    for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(reportFrame));
 
     // While the button is held, the program sends further presses with Shift, which select text. Hides them
     // from the page.
     let isDown = false, isDragged = false;
     addEventListener('mousedown', event => {
         if (event.button) return;
-        if (isDown && event.shiftKey) return isDragged = true, hide(event);
+        if (isDown && event.shiftKey) return isDragged = true, hideFromPage(event);
         isDown = true;
         isDragged = false;
     }, true);
     // A press may also begin a drag: of the selection there, or of an element that can be dragged.
-    let source = null;
-    const findSource = (element, x, y) => {
+    let dragSource = null;
+    const findDragSource = (element, x, y) => {
         if (isField(element))
             return element.type !== 'password' && element.selectionStart < element.selectionEnd ?
                 {element, start: element.selectionStart, end: element.selectionEnd} : null;
         const selection = getSelection(), range = selection.rangeCount && selection.getRangeAt(0);
-        const holds = ({left, top, right, bottom}) => x >= left && x < right && y >= top && y < bottom;
-        if (range && String(selection) && [...range.getClientRects()].some(holds))
+        const containsPointer = ({left, top, right, bottom}) => x >= left && x < right && y >= top && y < bottom;
+        if (range && String(selection) && [...range.getClientRects()].some(containsPointer))
             return {element, range: range.cloneRange()};
         while (element && !element.draggable) element = element.parentElement;
         return element && !(element.isContentEditable && element.matches('a')) ? {element} : null;
     };
     addEventListener('mousedown', event => {
         const element = event.target, {clientX: x, clientY: y} = event;
-        source = null;
-        if (event.button || event.defaultPrevented || !(element instanceof Element)) return say('press', 'plain');
+        dragSource = null;
+        if (event.button || event.defaultPrevented || !(element instanceof Element)) return report('press', 'plain');
         const selects = getComputedStyle(element).webkitUserSelect !== 'none' &&
             (isEditable(element) || !element.closest('button, select, input, a, summary, [draggable=true]'));
         setTimeout(() => {  // after the engine has updated the selection
-            source = event.shiftKey ? null : findSource(element, x, y);
-            if (source) Object.assign(source, {x, y});
-            say('press', source ? 'drags' : selects ? 'selects' : 'plain');
+            dragSource = event.shiftKey ? null : findDragSource(element, x, y);
+            if (dragSource) Object.assign(dragSource, {x, y});
+            report('press', dragSource ? 'drags' : selects ? 'selects' : 'plain');
         });
     });
     addEventListener('mouseup', event => {
@@ -205,14 +205,14 @@ globalThis.tms = {};
             // After a click on the selection the engine has no caret. Puts it where the click was.
             if (!selection.rangeCount && place && !isField(at(event.clientX, event.clientY)))
                 selection.collapse(place.startContainer, place.startOffset);
-            say('released');
+            report('released');
         });
     }, true);
     addEventListener('click', event => {
         if (!isDragged) return;
         isDragged = false;
         event.preventDefault();
-        hide(event);
+        hideFromPage(event);
     }, true);
 
     // These events come even if nothing is copied.
@@ -224,8 +224,8 @@ globalThis.tms = {};
             const isSelected = isOwn && element.selectionStart !== null ?
                 element.type !== 'password' && element.selectionStart < element.selectionEnd :
                 getSelection().type === 'Range';
-            if (isSelected && (kind === 'copy' || canCut)) return say('copied');
-            setTimeout(() => event.defaultPrevented && say('copied'));  // the page has set the data itself
+            if (isSelected && (kind === 'copy' || canCut)) return report('copied');
+            setTimeout(() => event.defaultPrevented && report('copied'));  // the page has set the data itself
         }, true);
 
     // What keys do unless the page has handled them: undo and redo, and outside of fields select all, copy
@@ -252,12 +252,12 @@ globalThis.tms = {};
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
-    let counted = 0;  // presses in a row; some engines count them, and handle double clicks themselves
-    addEventListener('mousedown', event => { if (event.isTrusted) counted = event.detail; }, true);
+    let clickCount = 0;  // presses in a row; some engines count them, and handle double clicks themselves
+    addEventListener('mousedown', event => { if (event.isTrusted) clickCount = event.detail; }, true);
 
     // Does what a double click does. The engine has already handled the single clicks.
-    offerAt('double', (x, y) => {
-        if (counted > 1) return;
+    defineAt('double', (x, y) => {
+        if (clickCount > 1) return;
         const element = at(x, y), selection = getSelection();
         if (isEditable(element) || hasText(element)) {
             selection.modify('move', 'forward', 'character');
@@ -266,17 +266,17 @@ globalThis.tms = {};
         }
         send(element, 'dblclick', x, y, {detail: 2});
     });
-    offerAt('triple', (x, y) => {
-        if (counted > 1) return;
+    defineAt('triple', (x, y) => {
+        if (clickCount > 1) return;
         const element = at(x, y), selection = getSelection();
         if (element.matches('input')) return isField(element) && element.select();
         if (!isEditable(element) && !hasText(element)) return;
         selection.modify('move', 'backward', 'paragraphboundary');
         selection.modify('extend', 'forward', 'paragraphboundary');
     });
-    offerAt('skipClick', () => { ++secretClicks; });
+    defineAt('skipClick', () => { ++hiddenClicks; });
     // Returns what a menu can offer at this place; empty: the page has a menu of its own.
-    offerAt('menu', (x, y) => {
+    defineAt('menu', (x, y) => {
         const element = at(x, y);
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
         return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
@@ -284,7 +284,7 @@ globalThis.tms = {};
     // The states for undo and redo, each with its caret. Letters that are typed without a pause are undone
     // together.
     const past = [], future = [];
-    let typed = 0;
+    let lastTyped = 0;
     const hostOf = element => isField(element) ? element
         : document.designMode === 'on' || document.body.isContentEditable ? document.body
         : element.closest('[contenteditable]');
@@ -293,12 +293,12 @@ globalThis.tms = {};
         for (; node && node !== host; node = node.parentNode) steps.unshift([...node.parentNode.childNodes].indexOf(node));
         return steps;
     };
-    const remember = host => {
+    const saveState = host => {
         if (isField(host)) return {host, text: host.value, caret: host.selectionStart};
         const {focusNode, focusOffset} = getSelection();
         return {host, text: host.innerHTML, caret: focusOffset, steps: stepsTo(host, focusNode)};
     };
-    const restore = ({host, text, caret, steps}) => {
+    const restoreState = ({host, text, caret, steps}) => {
         if (isField(host)) {
             host.value = text;
             if (caret !== null) host.setSelectionRange(caret, caret);  // fields for numbers have no caret
@@ -310,34 +310,34 @@ globalThis.tms = {};
     };
     document.addEventListener('beforeinput', event => {
         const host = event.target instanceof Element && hostOf(event.target), now = Date.now();
-        const goesOn = event.inputType === 'insertText' && now - typed < 1000 && past.length &&
+        const isSameStep = event.inputType === 'insertText' && now - lastTyped < 1000 && past.length &&
             past[past.length - 1].host === host;
-        typed = event.inputType === 'insertText' ? now : 0;
-        if (!host || goesOn) return;
-        past.push(remember(host));
+        lastTyped = event.inputType === 'insertText' ? now : 0;
+        if (!host || isSameStep) return;
+        past.push(saveState(host));
         if (past.length > 100) past.shift();
         future.length = 0;
-        tellPast();
+        reportUndoStates();
     }, true);
-    const tellPast = () => say('past', [past, future].map(states => states.length ? 1 : 0).join(' '));
-    addEventListener('focus', tellPast);
-    const goBack = (from, to) => {
+    const reportUndoStates = () => report('past', [past, future].map(states => states.length ? 1 : 0).join(' '));
+    addEventListener('focus', reportUndoStates);
+    const switchState = (from, to) => {
         const state = from.pop();
-        typed = 0;
-        if (!state || !state.host.isConnected) return tellPast();
-        to.push(remember(state.host));
-        tellPast();
-        restore(state);
+        lastTyped = 0;
+        if (!state || !state.host.isConnected) return reportUndoStates();
+        to.push(saveState(state.host));
+        reportUndoStates();
+        restoreState(state);
         state.host.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'historyUndo'}));
     };
-    const inFocus = (name, own) => {
+    const defineForFocus = (name, own) => {
         tms[name] = () => {
             const element = document.activeElement;
             return element && isFrame(element) ? askFrame(element, name) : own();
         };
     };
-    inFocus('undo', () => goBack(past, future));
-    inFocus('redo', () => goBack(future, past));
+    defineForFocus('undo', () => switchState(past, future));
+    defineForFocus('redo', () => switchState(future, past));
 
     // Drags, which the engine does not support. What its DataTransfer cannot store is kept among the data,
     // with names that begin with "tms-".
@@ -352,12 +352,12 @@ globalThis.tms = {};
 
     // Begins a drag out of the page. Returns the allowed effects, the place of a dragged picture, and the
     // data; empty: nothing is dragged.
-    let sourceFrame = null;
+    let dragFrame = null;
     tms.dragStart = async (x, y) => {
-        sourceFrame = isFrame(at(x, y)) ? at(x, y) : null;
-        if (sourceFrame) return askFrameAt(sourceFrame, 'dragStart', x, y);
-        if (!source) return '';
-        const {element, range, start, end} = source, pairs = [], holder = document.createElement('div');
+        dragFrame = isFrame(at(x, y)) ? at(x, y) : null;
+        if (dragFrame) return askFrameAt(dragFrame, 'dragStart', x, y);
+        if (!dragSource) return '';
+        const {element, range, start, end} = dragSource, pairs = [], holder = document.createElement('div');
         const isPicture = element.matches('img') && !range;
         if (range) {
             holder.append(range.cloneContents());
@@ -369,12 +369,12 @@ globalThis.tms = {};
             pairs.push(['text/uri-list', address], ['text/plain', address], ['text/html', element.outerHTML]);
         }
         const data = makeData(pairs, 'none');
-        if (!sendDrag(element, 'dragstart', source.x, source.y, data)) return '';
+        if (!sendDrag(element, 'dragstart', dragSource.x, dragSource.y, data)) return '';
         const canMove = (range || isField(element)) && isEditable(element) && !element.readOnly;
-        source.canMove = canMove && pairs[0][1] === data.getData('text/plain');
+        dragSource.canMove = canMove && pairs[0][1] === data.getData('text/plain');
         const allowed = data.getData('tms-effectAllowed') || (canMove ? 'copyMove' : 'copyLink');
         element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
-        ++secretClicks;  // the program releases the button, which is no click for the page
+        ++hiddenClicks;  // the program releases the button, which is no click for the page
         const {left, top, width, height} = element.getBoundingClientRect();
         // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
         // files on.
@@ -386,13 +386,13 @@ globalThis.tms = {};
                 ...types.flatMap(type => [type, write(data.getData(type))])].join('\n');
     };
     tms.dragEnd = effect => {
-        if (sourceFrame) return askFrame(sourceFrame, 'dragEnd', effect);
-        const ended = source;
-        source = null;
-        if (!ended) return;
-        const {element, range, start, end, canMove, x, y} = ended;
+        if (dragFrame) return askFrame(dragFrame, 'dragEnd', effect);
+        const endedDrag = dragSource;
+        dragSource = null;
+        if (!endedDrag) return;
+        const {element, range, start, end, canMove, x, y} = endedDrag;
         if (effect === 'move' && canMove) {
-            past.push(remember(hostOf(element)));
+            past.push(saveState(hostOf(element)));
             if (range) range.deleteContents();
             else element.setRangeText('', start, end, 'preserve');
             element.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'deleteByDrag'}));
@@ -400,32 +400,32 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the caret has
-    // to move there.
-    let over = null;
-    tms.dragLeave = isUnheard => {  // isUnheard: the last answer came too late, so no click follows
-        const left = over;
-        over = null;
-        if (left && isFrame(left)) return askFrame(left, 'dragLeave', isUnheard);
-        if (isUnheard) secretClicks = 0;
+    // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the program has
+    // to move the caret there by a click.
+    let hovered = null;
+    tms.dragLeave = isLate => {  // isLate: the program has ignored the last answer, so no click follows
+        const left = hovered;
+        hovered = null;
+        if (left && isFrame(left)) return askFrame(left, 'dragLeave', isLate);
+        if (isLate) hiddenClicks = 0;
         if (left) sendDrag(left, 'dragleave', 0, 0, makeData([], 'none'));
     };
     tms.dragOver = (x, y, types, effect) => {
-        const element = at(x, y), data = makeData(types.map(type => [type, '']), effect), isNew = element !== over;
+        const element = at(x, y), data = makeData(types.map(type => [type, '']), effect), isNew = element !== hovered;
         if (isNew) {
             tms.dragLeave();
-            over = element;
+            hovered = element;
         }
         if (isFrame(element)) return askFrameAt(element, 'dragOver', x, y, types, effect);
         if (isNew) sendDrag(element, 'dragenter', x, y, data);
         if (!sendDrag(element, 'dragover', x, y, data)) return effectOf(data);
         if (!isEditable(element) || element.readOnly || !types.includes('text/plain')) return 'none';
-        ++secretClicks;
+        ++hiddenClicks;
         return effect + ' caret';
     };
-    offerAt('drop', async (x, y, pairs, files, effect) => {
+    defineAt('drop', async (x, y, pairs, files, effect) => {
         const element = at(x, y), data = makeData(pairs, effect);
-        over = null;
+        hovered = null;
         for (const [name, text] of files) {
             const letters = atob(text), bytes = new Uint8Array(letters.length);
             for (let i = 0; i < bytes.length; ++i) bytes[i] = letters.charCodeAt(i);
@@ -433,15 +433,15 @@ globalThis.tms = {};
         }
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
         // Waits until the caret is placed.
-        for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));
-        secretClicks = 0;
+        for (let i = 0; i < 40 && hiddenClicks; ++i) await new Promise(done => setTimeout(done, 5));
+        hiddenClicks = 0;
         const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
         if (!isEditable(element) || !text) return 'none';
-        if (source && source.range && source.range.isPointInRange(focusNode, focusOffset)) return 'none';
+        if (dragSource && dragSource.range && dragSource.range.isPointInRange(focusNode, focusOffset)) return 'none';
         const place = isField(element) ? element.selectionStart : 0;
-        if (source && source.element === element && isField(element)) {
-            if (place >= source.start && place <= source.end) return 'none';
-            if (place < source.start) source.start += text.length, source.end += text.length;
+        if (dragSource && dragSource.element === element && isField(element)) {
+            if (place >= dragSource.start && place <= dragSource.end) return 'none';
+            if (place < dragSource.start) dragSource.start += text.length, dragSource.end += text.length;
         }
         return document.execCommand('insertText', false, text) ? effect : 'none';
     });
@@ -489,13 +489,12 @@ globalThis.tms = {};
         return paper;
     };
     addEventListener('tms-print', event => {
-        hide(event);
+        hideFromPage(event);
         const print = () => tms.paper(paper => prompt('tms-print', paper));
         if (document.readyState === 'complete') print();
         else addEventListener('load', () => setTimeout(print), {once: true});
     }, true);
-    // Tab has moved the focus into the page: passes it to the first element that can have it, or to the last
-    // one.
+    // Tab has moved the focus into the page: focuses the first element that can have the focus, or the last one.
     tms.enter = async isLast => {
         const kinds = 'a[href], area[href], button, input, select, textarea, iframe, frame, summary, ' +
             'audio[controls], video[controls], [contenteditable], [tabindex]';
@@ -521,14 +520,14 @@ globalThis.tms = {};
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
     // The engine does not tell whether a navigation is for a frame or for the whole page. Only the whole page
-    // gets this event. The question that it then asks is recognised by its text, `mark`.
-    let wayOut = '';
-    tms.guardWayOut = mark => { wayOut = mark; };
+    // gets this event. It then asks a question, which the program recognises by its text, `mark`.
+    let leaveQuestion = '';
+    tms.guardWayOut = mark => { leaveQuestion = mark; };
     addEventListener('beforeunload', event => {
-        if (!wayOut) return;
+        if (!leaveQuestion) return;
         event.preventDefault();
-        event.returnValue = wayOut;
-        wayOut = '';
+        event.returnValue = leaveQuestion;
+        leaveQuestion = '';
     });
     tms.painted = async () => {
         const frame = () => new Promise(done => requestAnimationFrame(done));
@@ -546,29 +545,29 @@ inline constexpr const char* printScript = "window.print = () => { dispatchEvent
 // for. The function is called with true for dark. The events "tms-dark" and "tms-light" report a change.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
-    const question = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;
-    const settle = text => text.replace(question, (all, scheme, mark) => {
+    const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;
+    const resolveScheme = text => text.replace(mediaQuery, (all, scheme, mark) => {
         const wantsDark = scheme ? /dark/i.test(scheme) : mark ? mark === '25' : isDark;
         return `(${wantsDark === isDark ? 'min' : 'max'}-width: 0.${wantsDark ? 25 : 5}px)`;
     });
-    const set = (object, name) => {
-        const text = settle(object[name]);
+    const resolveIn = (object, name) => {
+        const text = resolveScheme(object[name]);
         if (text !== object[name]) object[name] = text;
     };
     const adapt = holder => {
         let rules = [];
         try { rules = holder.cssRules || rules; } catch { }  // a sheet of another origin
         for (const rule of rules) {
-            if (rule.media) set(rule.media, 'mediaText');
+            if (rule.media) resolveIn(rule.media, 'mediaText');
             adapt(rule.styleSheet || rule);
         }
     };
     const adaptAll = () => {
         for (const sheet of [...document.styleSheets, ...document.adoptedStyleSheets || []]) {
-            set(sheet.media, 'mediaText');
+            resolveIn(sheet.media, 'mediaText');
             adapt(sheet);
         }
-        for (const source of document.querySelectorAll('source[media]')) set(source, 'media');
+        for (const source of document.querySelectorAll('source[media]')) resolveIn(source, 'media');
     };
     const hasStyles = node => /^(style|link|picture|source)$/i.test(node.nodeName);
     new MutationObserver(records => {
@@ -577,19 +576,19 @@ inline constexpr const char* schemeScript = R"js(
     addEventListener('load', ({target}) => { if (isDark && hasStyles(target)) adaptAll(); }, true);
     addEventListener('DOMContentLoaded', () => { if (isDark) adaptAll(); });
 
-    const ask = matchMedia.bind(window), asked = [];
+    const matchNative = matchMedia.bind(window), queries = [];
     window.matchMedia = query => {
-        const list = ask(query), getMatches = () => ask(settle(String(query))).matches;
+        const list = matchNative(query), getMatches = () => matchNative(resolveScheme(String(query))).matches;
         if (!/prefers-color-scheme/i.test(query)) return list;
         Object.defineProperties(list, {media: {value: String(query)}, matches: {get: getMatches}});
-        asked.push({list, matches: list.matches});
+        queries.push({list, matches: list.matches});
         return list;
     };
     for (const kind of ['tms-dark', 'tms-light'])
         addEventListener(kind, () => {
             isDark = kind === 'tms-dark';
             adaptAll();
-            for (const entry of asked) {
+            for (const entry of queries) {
                 const {list} = entry, {media, matches} = list;
                 if (matches === entry.matches) continue;
                 entry.matches = matches;
@@ -602,15 +601,15 @@ inline constexpr const char* schemeScript = R"js(
 // "Files".
 inline constexpr const char* transferScript = R"js(
 (() => {
-    const made = DataTransfer.prototype, {getData, setData} = made;
-    const {get: getTypes} = Object.getOwnPropertyDescriptor(made, 'types');
+    const transfers = DataTransfer.prototype, {getData, setData} = transfers;
+    const {get: getTypes} = Object.getOwnPropertyDescriptor(transfers, 'types');
     const define = (name, get, set) =>
-        Object.defineProperty(made, name, {configurable: true, enumerable: true, get, set});
-    for (const [name, first, known] of [
+        Object.defineProperty(transfers, name, {configurable: true, enumerable: true, get, set});
+    for (const [name, initial, allowed] of [
         ['dropEffect', 'none', /^(none|copy|link|move)$/],
         ['effectAllowed', 'uninitialized', /^(none|copy|copyLink|copyMove|link|linkMove|move|all|uninitialized)$/]])
-        define(name, function() { return getData.call(this, 'tms-' + name) || first; },
-               function(value) { if (known.test(value)) setData.call(this, 'tms-' + name, value); });
+        define(name, function() { return getData.call(this, 'tms-' + name) || initial; },
+               function(value) { if (allowed.test(value)) setData.call(this, 'tms-' + name, value); });
     define('types', function() {
         const types = [...getTypes.call(this)], shown = types.filter(type => !type.startsWith('tms-'));
         return Object.freeze(types.includes('tms-files') ? [...shown, 'Files'] : shown);
@@ -627,8 +626,8 @@ inline constexpr const char* externalScript = R"js(
     const unescape = text => text.replace(/\\(.)/g, (all, c) => c === 'n' ? '\n' : c === '0' ? '\0' : c);
 
     const functions = new Map(), numbers = new Map(), objects = new WeakMap();
-    let last = 0, released = [];
-    const registry = new FinalizationRegistry(id => released.push(id));
+    let lastFunction = 0, unusedObjects = [];
+    const registry = new FinalizationRegistry(id => unusedObjects.push(id));
 
     const encode = value => {
         if (value === undefined) return 'u';
@@ -636,7 +635,7 @@ inline constexpr const char* externalScript = R"js(
         if (typeof value === 'boolean') return value ? 'b1' : 'b0';
         if (typeof value === 'number') return 'n' + value;
         if (typeof value === 'function') {
-            if (!numbers.has(value)) functions.set(++last, value), numbers.set(value, last);
+            if (!numbers.has(value)) functions.set(++lastFunction, value), numbers.set(value, lastFunction);
             return 'f' + numbers.get(value);
         }
         return objects.has(value) ? 'o' + objects.get(value) : 's' + escape(String(value));
@@ -655,17 +654,17 @@ inline constexpr const char* externalScript = R"js(
     };
     const wrap = id => {
         const object = new Proxy({}, {
-            get: (target, name) => typeof name === 'symbol' ? undefined : ask('get', id, name),
-            set: (target, name, value) => (ask('put', id, name, encode(value)), true)});
+            get: (target, name) => typeof name === 'symbol' ? undefined : callProgram('get', id, name),
+            set: (target, name, value) => (callProgram('put', id, name, encode(value)), true)});
         objects.set(object, id);
         registry.register(object, id);
         return object;
     };
 
     // Carries out a request of the program: calls a function of the page, or runs code.
-    const serve = text => {
-        const [verb, forgotten, what, ...values] = text.split('\n');
-        for (const id of forgotten ? forgotten.split(' ') : []) {
+    const handleRequest = text => {
+        const [verb, unused, what, ...values] = text.split('\n');
+        for (const id of unused ? unused.split(' ') : []) {
             numbers.delete(functions.get(Number(id)));
             functions.delete(Number(id));
         }
@@ -677,17 +676,17 @@ inline constexpr const char* externalScript = R"js(
             return 'error\n' + escape(String(error));
         }
     };
-    const ask = (verb, id, name, ...values) => {
-        let answer = prompt(token, [verb, released.splice(0).join(' '), id, escape(name), ...values].join('\n'));
+    const callProgram = (verb, id, name, ...values) => {
+        let answer = prompt(token, [verb, unusedObjects.splice(0).join(' '), id, escape(name), ...values].join('\n'));
         for (;;) {
             const [kind, value] = (answer || 'error\n').split('\n');
             if (kind === 'value') return decode(value);
-            if (kind === 'method') return (...given) => ask('call', id, name, ...given.map(encode));
+            if (kind === 'method') return (...args) => callProgram('call', id, name, ...args.map(encode));
             if (kind === 'error') throw new Error(unescape(value));
-            answer = prompt(token, 'return\n' + serve(answer));
+            answer = prompt(token, 'return\n' + handleRequest(answer));
         }
     };
-    Object.defineProperty(window, token, {value: serve});
+    Object.defineProperty(window, token, {value: handleRequest});
     Object.defineProperty(window, 'external', {configurable: true, value: wrap(0)});
 })
 )js";

@@ -1,6 +1,6 @@
 #pragma once
-// Style sheets of pages without scripts: rules for elements, classes and ids, also for those inside others,
-// with the properties that texts need.
+// Style sheets of pages without scripts: rules for elements, classes and ids, alone or inside others ("div
+// .note"), with the properties that texts need.
 
 #include <libxml/tree.h>
 
@@ -28,7 +28,7 @@ struct PageStyle {
     std::optional<double> width, height;
     bool hasMarker = true;  // of a list item
 
-    PageStyle Inherited() const;  // what a child starts from
+    PageStyle Inherited() const;  // the style of a child before any rule is applied
 };
 
 class PageStyleSheet {
@@ -43,7 +43,7 @@ private:
         std::vector<std::string> classes;
     };
     struct Rule {
-        std::vector<Part> parts;  // the element itself last
+        std::vector<Part> parts;  // the last one for the element itself, the others for its ancestors
         int weight = 0;
         std::string declarations;
     };

@@ -29,12 +29,12 @@ Loader& TheLoader() {
 
 std::string Load(const std::wstring& address) {
     if (address.empty() || SchemeOf(address) == L"about") return {};
-    const std::wstring whole = WithoutMark(address);
+    const std::wstring target = WithoutFragment(address);
     if (IsWeb(address)) {
         const Loader loader = TmsUtl::IsUserAllowedToUseInternet() ? TheLoader() : nullptr;
-        return loader ? loader(whole).value_or(std::string()) : std::string();
+        return loader ? loader(target).value_or(std::string()) : std::string();
     }
-    return TmsKernel::ReadFile(PathOfAddress(whole)).value_or(std::string());
+    return TmsKernel::ReadFile(PathOfAddress(target)).value_or(std::string());
 }
 
 class TreeElement : public PageElement {
@@ -117,24 +117,24 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     pressed = nullptr;
     if (!isReload) scroll = 0;
     Relayout();
-    if (const size_t mark = WithoutMark(address).size(); mark < address.size() && !isReload)
+    if (const size_t mark = WithoutFragment(address).size(); mark < address.size() && !isReload)
         if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
             if (const int top = page->GetTop(target); top >= 0) ScrollTo(top);
     // Posted, since the owner may ask for another page in its callbacks.
     if (!std::exchange(isCompleting, true)) PostMessage(WM_COMPLETE);
 }
 
-void PageView::Complete() {
+void PageView::NotifyLoaded() {
     if (!std::exchange(isCompleting, false) || !page) return;
     const Alive alive(this);
     const std::wstring address = page->GetAddress();
-    const Owner told = owner;
-    if (told.onNavigated) told.onNavigated(address);
-    if (alive && told.onHistoryChanged) told.onHistoryChanged();
-    if (alive && told.onCompleted) told.onCompleted(address);
+    const Owner callbacks = owner;
+    if (callbacks.onNavigated) callbacks.onNavigated(address);
+    if (alive && callbacks.onHistoryChanged) callbacks.onHistoryChanged();
+    if (alive && callbacks.onCompleted) callbacks.onCompleted(address);
 }
 
-// Looks
+// Appearance
 
 void PageView::SetZoom(int percent) {
     if (std::exchange(zoom, std::clamp(percent, 10, 1000)) != percent) Relayout();
@@ -146,7 +146,8 @@ void PageView::Relayout() {
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor(),
                   link = Glazier::SchemeColorAt(Glazier::Color_Link).ToSkColor();
     CRect client;
-    for (int pass = 0; pass < 2; ++pass) {  // the scroll bar may take a part of the width
+    // Repeated, because the scroll bar that the first pass may show takes a part of the width.
+    for (int pass = 0; pass < 2; ++pass) {
         GetClientRect(client);
         page->Layout(client.Width(), zoom / 100.0, text, link, styles);
         const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE,
@@ -212,7 +213,7 @@ bool PageView::OnKey(UINT key) {
     }
 }
 
-bool PageView::TakeKey(MSG& message) {
+bool PageView::HandleKey(MSG& message) {
     return message.message == WM_KEYDOWN && OnKey(static_cast<UINT>(message.wParam));
 }
 
@@ -223,7 +224,7 @@ void PageView::Print() {
     const CSize size = job->GetPageSize();
     page->Layout(size.cx, job->GetDpi() / 96.0, SK_ColorBLACK, SK_ColorBLUE, {});
     for (int top = 0, next = 0; top < page->GetHeight(); top = next) {
-        next = page->FindCut(top, size.cy);
+        next = page->FindPageBreak(top, size.cy);
         SkBitmap picture = TmsDrawing::MakePixels(size.cx, size.cy);
         SkCanvas canvas(picture);
         canvas.clear(SK_ColorWHITE);
@@ -243,12 +244,12 @@ void PageView::RunScript(const std::wstring& code, const std::wstring& language)
 
 // Clicks
 
-void PageView::OnPress(xmlNode* element, bool isSecond) {
+void PageView::OnClick(xmlNode* element, bool isDoubleClick) {
     const Alive alive(this);
     const std::shared_ptr<Page> shown = page;
     const auto onClick = owner.onClick;
     for (const bool isDouble : {false, true})
-        if (onClick && (isSecond || !isDouble) && alive && page == shown)
+        if (onClick && (isDoubleClick || !isDouble) && alive && page == shown)
             onClick(std::make_shared<TreeElement>(page, element), isDouble);
     if (!alive || page != shown) return;
     if (xmlNode* const link = Page::LinkOf(element))
@@ -280,7 +281,7 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint inPage = CPoint(lParam) + CPoint(0, scroll);
     switch (message) {
         case WM_COMPLETE:
-            Complete();
+            NotifyLoaded();
             return 0;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -302,7 +303,7 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEWHEEL:
             ScrollTo(scroll -
-                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), 120 * zoom / 100));
+                     TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam), 120 * zoom / 100));
             return 0;
         case WM_KEYDOWN:
             if (OnKey(static_cast<UINT>(wParam))) return 0;
@@ -313,12 +314,12 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (::GetFocus() != m_hWnd) SetFocus();
             if (!alive || !page) return 0;
             pressed = page->HitTest(inPage);
-            isSecondPress = message == WM_LBUTTONDBLCLK;
+            isDoublePress = message == WM_LBUTTONDBLCLK;
             return 0;
         }
         case WM_LBUTTONUP:
             if (page && pressed && page->HitTest(inPage) == pressed)
-                OnPress(std::exchange(pressed, nullptr), isSecondPress);
+                OnClick(std::exchange(pressed, nullptr), isDoublePress);
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));

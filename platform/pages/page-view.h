@@ -23,7 +23,7 @@ public:
     void UpdateStyles() override { Relayout(); }
     std::shared_ptr<PageDocument> GetDocument() override { return document; }
     void RunScript(const std::wstring& code, const std::wstring& language) override;
-    bool TakeKey(MSG& message) override;
+    bool HandleKey(MSG& message) override;
     void Print() override;
 
 protected:
@@ -32,23 +32,23 @@ protected:
 private:
     void NavigateTo(const std::wstring& address, bool byLink);
     void Open(const std::wstring& address, int newPlace);
-    void Complete();
+    void NotifyLoaded();
     void Relayout();
     void ScrollTo(int position);
     void OnScroll(int code);
-    void OnPress(xmlNode* element, bool isSecond);
+    void OnClick(xmlNode* element, bool isDoubleClick);
     void ShowMenu(CPoint screen);
     void Paint();
-    bool OnKey(UINT key);  // true: the page has used it
+    bool OnKey(UINT key);  // true: the key is handled
 
     std::shared_ptr<Page> page;
-    std::shared_ptr<PageDocument> document;  // the page, as its owner sees it
+    std::shared_ptr<PageDocument> document;  // the owner's view of `page`
     std::vector<std::wstring> history;
-    int place = -1;  // in the history
-    int scroll = 0, wheelRest = 0;
-    bool isCompleting = false;  // the page is loaded, but the owner has not been notified yet
+    int place = -1;  // index of the shown page in `history`; -1: none
+    int scroll = 0, wheelRemainder = 0;
+    bool isCompleting = false;  // loaded, but the owner has not been notified yet
     xmlNode* pressed = nullptr;
-    bool isSecondPress = false;
+    bool isDoublePress = false;
 };
 
 }  // namespace TmsBrowser

@@ -19,7 +19,7 @@ std::wstring SchemeOf(const std::wstring& address) {
 }
 
 // In an address, a "#" in the name of a file is escaped, in a path it is not.
-std::wstring WithoutMark(const std::wstring& address) {
+std::wstring WithoutFragment(const std::wstring& address) {
     if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
     return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
 }
@@ -27,10 +27,10 @@ std::wstring WithoutMark(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    // What follows the path of a "file:" address is for the page itself.
+    // A query or fragment is for the page itself.
     const size_t end = address.find_first_of(L"?#");
     std::wstring path = address.substr(0, end).substr(file.size() + 1);
-    if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // the name of the machine
+    if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // removes the host name
     return SystemIO::URL::Unescape(path).ToStdString();
 }
 
@@ -43,12 +43,13 @@ bool IsWeb(const std::wstring& address) { return SchemeOf(address).starts_with(L
 bool IsInstalled(const std::wstring& address) {
     // The engine drops tabs and line breaks from addresses, and so would open another file.
     if (std::ranges::any_of(address, [](wchar_t c) { return c < L' '; })) return false;
-    const auto whole = [](const std::wstring& path) {
+    const auto canonical = [](const std::wstring& path) {
         std::error_code unknown;
         return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
     };
-    const std::string installed = whole(INIGetAppDir().ToStdString());
-    return installed.size() > 1 && whole(PathOfAddress(WithoutMark(address))).starts_with(installed + '/');
+    const std::string installed = canonical(INIGetAppDir().ToStdString());
+    return installed.size() > 1 &&
+           canonical(PathOfAddress(WithoutFragment(address))).starts_with(installed + '/');
 }
 
 std::unique_ptr<PageWindow> PageWindow::Make(Owner owner) {
@@ -65,7 +66,7 @@ void PageWindow::Replace(std::unique_ptr<PageWindow>& page) {
     page = std::make_unique<PageView>(former->owner);
     page->CreateIn(*parent, place);
     page->SetZoom(former->zoom);
-    page->Navigate(former->wanted);
+    page->Navigate(former->requestedAddress);
 }
 
 bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
@@ -76,11 +77,11 @@ bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
     return true;
 }
 
-void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
+void PageWindow::RequestSource(std::function<void(const std::string& html)> onSource) {
     const auto document = GetDocument();
     const auto body = document ? document->GetBody() : nullptr;
     const auto root = body ? body->GetParent() : nullptr;
-    tell(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
+    onSource(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
 }
 
 bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
@@ -88,18 +89,18 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
     return onContextMenu && onContextMenu(screen);
 }
 
-// Asks the owner. False also for addresses that no page can show, and for a foreign page that leads to a
-// local file, unless that was installed. "mailto:" opens the mail program if the user or the program has
-// asked for it.
-bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byPerson) {
+// Asks the owner. Foreign pages cannot lead to local files, except installed ones. A "mailto:" address opens
+// the mail program if the user or the program has requested it. Like every address that no page can show, it
+// returns false.
+bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);
     if (IsFile(address) && IsForeign() && !IsInstalled(address)) return false;
-    isAskedFor = byPerson;
+    isRequested = byUser;
     const auto mayNavigate = owner.mayNavigate;
     if (mayNavigate && !mayNavigate(address, byLink)) return false;
     if (!alive) return false;
-    if (scheme == L"mailto" && byPerson)
+    if (scheme == L"mailto" && byUser)
         ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
     constexpr std::wstring_view shown[] = {L"", L"about", L"file", L"http", L"https"};
     return std::ranges::find(shown, scheme) != std::end(shown);

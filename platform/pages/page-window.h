@@ -11,12 +11,13 @@
 
 namespace TmsBrowser {
 
-std::wstring SchemeOf(const std::wstring& address);       // in lower case; empty for a path
-std::wstring PathOfAddress(const std::wstring& address);  // path of a "file:" address
-std::wstring WithoutMark(const std::wstring& address);    // without "#..." at the end
-bool IsFile(const std::wstring& address);                 // a path or a "file:" address
-bool IsWeb(const std::wstring& address);                  // "http:" or "https:"
-bool IsInstalled(const std::wstring& address);            // a file that came with the program
+std::wstring SchemeOf(const std::wstring& address);  // in lower case; empty for a path
+// Returns the path of a "file:" address, and any other address unchanged.
+std::wstring PathOfAddress(const std::wstring& address);
+std::wstring WithoutFragment(const std::wstring& address);  // without "#..." at the end
+bool IsFile(const std::wstring& address);                   // a path or a "file:" address
+bool IsWeb(const std::wstring& address);                    // "http:" or "https:"
+bool IsInstalled(const std::wstring& address);              // a file that came with the program
 
 // Passed to IPlatformBrowserControl::Navigate as `readAccessUrl`, this marks a foreign page, see
 // Owner::isForeign.
@@ -26,28 +27,28 @@ class PageElement {
 public:
     virtual ~PageElement() = default;
     virtual std::string GetOuterHtml() = 0;
-    virtual std::shared_ptr<PageElement> GetParent() = 0;  // null above the root
+    virtual std::shared_ptr<PageElement> GetParent() = 0;  // null: this is the root
 };
 
-// The page that a window shows. Once the window shows another one, this may be empty.
+// The document of a page. Once the window shows another page, `GetBody` may return null.
 class PageDocument {
 public:
     virtual ~PageDocument() = default;
-    virtual std::shared_ptr<PageElement> GetBody() = 0;  // null: it has none
+    virtual std::shared_ptr<PageElement> GetBody() = 0;  // null: there is none
 };
 
 class PageWindow : public CWnd {
 public:
     // Callbacks to the owner of the window. Unset ones are not called. Any of them may destroy the window.
     struct Owner {
-        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;  // false: cancels it
-        std::function<void(const std::wstring& address)> onNavigated;               // the document exists
+        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;
+        std::function<void(const std::wstring& address)> onNavigated;  // the new page replaces the former one
         std::function<void(const std::wstring& address)> onCompleted;
         std::function<void()> onHistoryChanged;
         std::function<std::string()> getStyles;
         std::function<bool(CPoint screen)> onContextMenu;  // true: the page shows no menu
-        std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
-        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // `external` for the page's scripts
+        std::function<void(const std::shared_ptr<PageElement>& element, bool isDoubleClick)> onClick;
+        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // the page's object `external`
         // True: the address does not come from the program, but for instance from an imported workspace. Such
         // a page reads no files except installed ones, gets no object of the program, and opens nothing
         // outside by itself.
@@ -69,37 +70,37 @@ public:
     virtual void SetZoom(int percent) = 0;
     virtual void UpdateStyles() = 0;
     virtual std::shared_ptr<PageDocument> GetDocument() = 0;  // null before the first page
-    // Calls `tell` with the source of the shown page, as soon as the page answers; empty: there is no page.
-    virtual void AskSource(std::function<void(const std::string& html)> tell);
+    // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
+    virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // only the page that is shown now
+    virtual void SetEditable(bool) {}  // ends when another page is shown
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
-    // Called before a key message is dispatched; true: the page has used it.
-    virtual bool TakeKey(MSG& message) = 0;
+    // Called before a key message is dispatched; true: the key is handled.
+    virtual bool HandleKey(MSG& message) = 0;
 
     // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
     // the owner must not open anything outside.
-    bool IsAskedFor() const { return isAskedFor; }
+    bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    // False also when the owner has destroyed the window.
-    bool MayNavigate(const std::wstring& address, bool byLink, bool byPerson);
+    // False: the navigation is refused, or the owner has destroyed the window.
+    bool MayNavigate(const std::wstring& address, bool byLink, bool byUser);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {
         return owner.getExternal && !IsForeign() ? owner.getExternal() : TmsUtils::comlike_ptr<IDispatch>();
     }
 
     Owner owner;
-    std::wstring wanted;  // the address that was asked for last
+    std::wstring requestedAddress;  // the owner's last request
     int zoom = 100;
 
 private:
-    bool isAskedFor = false;
+    bool isRequested = false;
 };
 
 }  // namespace TmsBrowser

@@ -136,24 +136,24 @@ public:
         x += size.cx;
         line.push_back({std::move(box), static_cast<int>(size.cy)});
     }
-    // Records the line on which the element begins, since an empty element has no box that tells it.
-    void Mark(const xmlNode* element) { marked.push_back(element); }
-    // Ends the line; an empty one is at least as high as `least`.
-    void Break(int least) {
-        for (const xmlNode* const element : std::exchange(marked, {})) page.tops[element] = y;
+    // Records the line on which the element begins, since an empty element has no box.
+    void RecordStart(const xmlNode* element) { startingElements.push_back(element); }
+    // Ends the line; an empty one is at least as high as `minHeight`.
+    void Break(int minHeight) {
+        for (const xmlNode* const element : std::exchange(startingElements, {})) page.tops[element] = y;
         int ascent = 0, descent = 0;
         for (const auto& [box, above] : line) {
             ascent = std::max(ascent, above);
             descent = std::max(descent, box.rect.Height() - above);
         }
-        PutInOrder();
+        ReorderLine();
         const int rest = width - x;
         const int indent = align == PageStyle::Centre ? rest / 2 : align == PageStyle::Right ? rest : 0;
         for (auto& [box, above] : line) {
             box.rect.OffsetRect(std::max(indent, 0), y + ascent - above);
             page.boxes.push_back(std::move(box));
         }
-        y += std::max(ascent + descent, line.empty() ? least : 0);
+        y += std::max(ascent + descent, line.empty() ? minHeight : 0);
         line.clear();
         x = 0;
         wantsSpace = false;
@@ -178,7 +178,7 @@ private:
     }
     void AddWord(std::wstring word, HFONT font, const PageStyle& style, xmlNode* element) {
         if (word.empty()) return;
-        if (reading == TmsDrawing::Reading::AsItBegins) reading = TmsDrawing::FindReading(word);
+        if (reading == TmsDrawing::Reading::Automatic) reading = TmsDrawing::FindReading(word);
         // A space between two elements belongs to neither, so that a link does not include it.
         if (wantsSpace && !line.empty() && line.back().first.element != element) {
             x += TmsDrawing::MeasureText(font, L" ");
@@ -204,8 +204,9 @@ private:
         line.push_back({std::move(box), metrics.ascent});
     }
 
-    // Arranges the line's boxes as they are displayed, if some text is read from the right.
-    void PutInOrder() {
+    // Puts the boxes of the line in the order in which they are displayed. It differs if there is
+    // right-to-left text.
+    void ReorderLine() {
         struct Piece {
             const std::pair<Box, int>* placed;  // null: a gap
             int width;
@@ -243,20 +244,20 @@ private:
     }
 
     const PageStyle::Align align;
-    TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+    TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
     int x = 0;
     bool wantsSpace = false;
-    std::vector<std::pair<Box, int>> line;  // each with its height above the baseline
-    std::vector<const xmlNode*> marked;     // the inline elements that begin on this line
+    std::vector<std::pair<Box, int>> line;         // each with its height above the baseline
+    std::vector<const xmlNode*> startingElements;  // the inline elements that begin on this line
 };
 
 Page::Page(std::wstring address, std::string_view html) : address(std::move(address)) {
     const std::string_view content = html.empty() ? "<html><body></body></html>" : html;
-    const bool isMarked = content.starts_with("\xEF\xBB\xBF");
+    const bool hasByteOrderMark = content.starts_with("\xEF\xBB\xBF");
     const bool namesEncoding = content.substr(0, 1024).find("charset") != std::string_view::npos;
     document =
         htmlReadMemory(content.data(), static_cast<int>(content.size()), nullptr,
-                       namesEncoding && !isMarked ? nullptr : "UTF-8",
+                       namesEncoding && !hasByteOrderMark ? nullptr : "UTF-8",
                        HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET);
 }
 
@@ -279,7 +280,7 @@ std::string Page::GetOuterHtml(const xmlNode* element) const {
 }
 
 std::wstring Page::Resolve(const std::string& reference) const {
-    const std::wstring target = Wide(reference), page = WithoutMark(address);
+    const std::wstring target = Wide(reference), page = WithoutFragment(address);
     if (target.empty()) return target;
     if (target[0] == L'#') return page + target;
     if (IsWeb(page)) return SchemeOf(target).empty() ? ResolveOnWeb(page, target) : target;
@@ -290,13 +291,14 @@ std::wstring Page::Resolve(const std::string& reference) const {
     return folder == std::wstring::npos ? target : page.substr(0, folder + 1) + target;
 }
 
-xmlNode* Page::FindElement(std::string_view mark) const {
-    if (!document || mark.empty()) return nullptr;
+xmlNode* Page::FindElement(std::string_view fragment) const {
+    if (!document || fragment.empty()) return nullptr;
     xmlNode* const top = xmlDocGetRootElement(document);
-    if (xmlNode* const found = FindIn(top, [&](xmlNode* node) { return GetAttribute(node, "id") == mark; }))
+    if (xmlNode* const found =
+            FindIn(top, [&](xmlNode* node) { return GetAttribute(node, "id") == fragment; }))
         return found;
-    return FindIn(top,
-                  [&](xmlNode* node) { return IsElement(node, "a") && GetAttribute(node, "name") == mark; });
+    return FindIn(
+        top, [&](xmlNode* node) { return IsElement(node, "a") && GetAttribute(node, "name") == fragment; });
 }
 
 // Layout
@@ -404,7 +406,7 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
                 askedHeight > 0 ? Pixels(askedHeight) : static_cast<int>(std::lround(width * ratio));
             flow.AddPicture(*picture, {width, tall}, node);
         } else if (child.display == PageStyle::Inline) {
-            flow.Mark(node);
+            flow.RecordStart(node);
             LayoutChildren(node, child, flow);
         } else {
             flow.Break(0);
@@ -438,7 +440,7 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
     }
 }
 
-// The cells of a row share its width.
+// Cells without a width of their own share the rest of the row.
 void Page::LayoutRow(xmlNode* row, const PageStyle& style, int left, int width, int& y) {
     std::vector<std::pair<xmlNode*, PageStyle>> cells;
     int fixed = 0, open = 0;
@@ -502,7 +504,7 @@ xmlNode* Page::LinkOf(xmlNode* element) {
     return element;
 }
 
-int Page::FindCut(int top, int pageHeight) const {
+int Page::FindPageBreak(int top, int pageHeight) const {
     int cut = top + pageHeight;
     for (int last = 0; last != cut;) {
         last = cut;

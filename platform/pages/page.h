@@ -25,15 +25,16 @@ public:
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
     std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view mark) const;         // to which "#mark" leads; null: none
+    xmlNode* FindElement(std::string_view fragment) const;     // to which "#fragment" leads, or null
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
-    int FindCut(int top, int pageHeight) const;  // where the next sheet of paper begins, between lines
+    // Returns where a printed page that begins at `top` ends: not inside a line.
+    int FindPageBreak(int top, int pageHeight) const;
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
-    xmlNode* HitTest(CPoint point) const;      // the innermost element; null: none is there
+    xmlNode* HitTest(CPoint point) const;      // the element of the text or picture there, or null
     static xmlNode* LinkOf(xmlNode* element);  // the link around it, or null
     int GetTop(const xmlNode* element) const;  // -1: it is not shown
 
@@ -43,7 +44,7 @@ private:
         xmlNode* element = nullptr;
         std::wstring text;
         HFONT font = nullptr;
-        TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+        TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
         bool isFill = false;  // fills the rectangle with the colour
@@ -65,7 +66,7 @@ private:
     SkColor linkColor = SK_ColorBLUE;
     double zoom = 1;
     std::vector<Box> boxes;              // in the order of painting
-    std::map<const xmlNode*, int> tops;  // of elements, which may have no box
+    std::map<const xmlNode*, int> tops;  // tops of all elements, also of those without a box
     std::optional<SkColor> background;
     int height = 0;
     std::map<std::tuple<int, bool, bool, bool>, std::unique_ptr<CFont>> fonts;

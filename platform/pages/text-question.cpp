@@ -14,8 +14,8 @@ namespace {
 
 class TextQuestion final : public WPlainDialog {
 public:
-    TextQuestion(CWnd* owner, const std::wstring& question, const std::wstring& text, bool isSecret)
-        : WPlainDialog(IDD_AFX_PLAIN, owner), text(text), question(question), isSecret(isSecret) {}
+    TextQuestion(CWnd* owner, const std::wstring& question, const std::wstring& text, bool isPassword)
+        : WPlainDialog(IDD_AFX_PLAIN, owner), text(text), question(question), isPassword(isPassword) {}
 
     std::wstring text;
 
@@ -30,7 +30,8 @@ private:
         place.top = place.bottom + gap;
         place.bottom = place.top + row;
         constexpr DWORD isField = WS_VISIBLE | WS_TABSTOP;
-        field.Create(isField | WS_BORDER | ES_AUTOHSCROLL | (isSecret ? ES_PASSWORD : 0u), place, this, 100);
+        field.Create(isField | WS_BORDER | ES_AUTOHSCROLL | (isPassword ? ES_PASSWORD : 0u), place, this,
+                     100);
         field.SetWindowText(text.c_str());
         place.OffsetRect(0, row + gap);
         place.left = place.right - button;
@@ -50,7 +51,7 @@ private:
     }
 
     const std::wstring question;
-    const bool isSecret;
+    const bool isPassword;
     CStatic label;
     CEdit field;
     CButton accept, refuse;
@@ -59,8 +60,8 @@ private:
 }  // namespace
 
 std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text,
-                                       bool isSecret) {
-    TextQuestion dialog(owner, question, text, isSecret);
+                                       bool isPassword) {
+    TextQuestion dialog(owner, question, text, isPassword);
     return dialog.DoModal() == IDOK ? std::optional(dialog.text) : std::nullopt;
 }
 

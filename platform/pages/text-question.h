@@ -9,6 +9,6 @@ namespace TmsBrowser {
 
 // Asks the user for a text. nullopt: cancelled.
 std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text,
-                                       bool isSecret = false);
+                                       bool isPassword = false);
 
 }  // namespace TmsBrowser

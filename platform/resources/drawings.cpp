@@ -42,7 +42,8 @@ std::vector<double> ReadNumbers(Str text) {
     return numbers;
 }
 
-// Reads paths and basic shapes, filled and stroked with one colour each, and notices whatever else there is.
+// Reads paths and basic shapes, filled and stroked with one colour each. Finds out whether the file contains
+// anything else.
 class Reader {
 public:
     std::vector<Shape> shapes;
@@ -51,10 +52,10 @@ public:
     // `shape` has the colours and the stroke that the element inherits.
     void Read(const WXmlNode& node, Shape shape) {
         const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
-        constexpr std::wstring_view undrawn[] = {L"title", L"desc", L"metadata", L"namedview"};
-        if (std::ranges::count(undrawn, kind.AsView())) return;
-        constexpr size_t mostShapes = 10000;  // icons have fewer; librsvg draws the others
-        if (shapes.size() >= mostShapes) {
+        constexpr std::wstring_view ignoredElements[] = {L"title", L"desc", L"metadata", L"namedview"};
+        if (std::ranges::count(ignoredElements, kind.AsView())) return;
+        constexpr size_t maxShapes = 10000;  // icons have fewer; librsvg draws the others
+        if (shapes.size() >= maxShapes) {
             isComplete = false;
             return;
         }
@@ -71,21 +72,21 @@ public:
     float ReadNumber(const Str& text) {
         const wchar_t* end = nullptr;
         const double number = TmsKernel::ReadDouble(text.c_str(), &end);
-        isComplete = isComplete && !*end;  // a unit
+        isComplete = isComplete && !*end;  // otherwise a unit follows the number
         return static_cast<float>(number);
     }
 
 private:
     void ReadPaint(const WXmlNode& node, Shape& shape) {
-        // Attributes that do not affect the paint. "class" does only with a <style> element, and ReadPath
-        // then reports the file as incomplete.
-        constexpr std::wstring_view unpainted[] = {
+        // Attributes that do not affect the paint. "class" affects it only if there is a <style> element, and
+        // ReadPath then reports the file as incomplete.
+        constexpr std::wstring_view ignoredAttributes[] = {
             L"id",    L"class",  L"version", L"role",   L"viewBox", L"shape-rendering",
             L"width", L"height", L"d",       L"points", L"x",       L"y",
             L"rx",    L"ry",     L"cx",      L"cy",     L"r",       L"x1",
             L"y1",    L"x2",     L"y2"};
         for (const Str& name : node.GetAttributeNames()) {
-            if (std::ranges::count(unpainted, name.AsView()) || name.BeginsWith(L"data-") ||
+            if (std::ranges::count(ignoredAttributes, name.AsView()) || name.BeginsWith(L"data-") ||
                 name.BeginsWith(L"aria-"))
                 continue;
             const Str value = node.Attribute((L"@" + name).c_str()).GetString();
@@ -154,8 +155,8 @@ private:
     }
 };
 
-// Moves horizontal and vertical lines onto whole pixels, and the rest with them. What is symmetrical about
-// the centre stays so.
+// Moves horizontal and vertical lines onto whole pixels, and stretches the shapes between them. Shapes that
+// are symmetrical about the centre stay symmetrical.
 class Grid {
 public:
     Grid(const std::vector<Shape>& shapes, SkSize units, SkISize pixels)
@@ -182,14 +183,14 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // Odd or even like the picture's size, so that a line in the middle stays there.
+        // The width is odd if the picture's size is odd, so that a line in the middle stays there.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }
 
     SkPath Fit(const SkPath& path, float strokeWidth) const {
         std::array<std::map<float, float>, 2> moved;
-        for (size_t i = 0; i < axes.size(); ++i) moved[i] = Anchor(path, i, strokeWidth);
+        for (size_t i = 0; i < axes.size(); ++i) moved[i] = AlignSides(path, i, strokeWidth);
         const auto place = [&](const SkPoint& p) {
             return SkPoint{Move(0, moved[0], p.x()), Move(1, moved[1], p.y())};
         };
@@ -223,8 +224,8 @@ public:
 
 private:
     struct Axis {
-        float middle;  // in units
-        float place;   // of the middle, in pixels
+        float middle;  // in the drawing's units
+        float place;   // of the middle in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
@@ -242,10 +243,10 @@ private:
         for (auto verb = segments.next(p); verb != SkPath::kDone_Verb; verb = segments.next(p))
             for (int i = 0; i + 1 < pointCounts[verb]; ++i) {
                 const float at = Coordinate(p[i], axis);
-                const bool runsAlong =
+                const bool isTangent =
                     std::abs(at - Coordinate(p[i + 1], axis)) < 0.001f &&
                     std::abs(Coordinate(p[i], 1 - axis) - Coordinate(p[i + 1], 1 - axis)) > shortest;
-                if (runsAlong) visit(at, verb == SkPath::kLine_Verb);
+                if (isTangent) visit(at, verb == SkPath::kLine_Verb);
             }
     }
     bool HasMiddleLine(const SkPath& path, size_t axis) const {
@@ -256,12 +257,13 @@ private:
         return found;
     }
 
-    // Maps the distance of each such side from the centre, in units, to one in pixels that makes it sharp.
-    std::map<float, float> Anchor(const SkPath& path, size_t axis, float strokeWidth) const {
+    // Maps the distances of straight sides and outermost points from the centre, in units, to distances in
+    // pixels at which they are sharp.
+    std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // a wide line whose edges are not on whole pixels
+        if (remainder < 0) return distances;  // the edges of a wide line are not on whole pixels
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)
@@ -306,11 +308,11 @@ std::optional<double> GetRatio(const WXmlNode& root) {
 
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot,
                                       const Str& name) {
-    constexpr size_t longestSource = 4 * 1024 * 1024;  // which takes up to a second to read
+    constexpr size_t maxSourceSize = 4 * 1024 * 1024;  // bytes; reading so much takes up to a second
     // Hashes of files that cannot be read. If they define many entities, finding that out takes seconds.
     static thread_local std::set<size_t> unreadable;
     const size_t file = std::hash<std::string>()(source);
-    if (source.size() > longestSource || unreadable.contains(file)) return std::nullopt;
+    if (source.size() > maxSourceSize || unreadable.contains(file)) return std::nullopt;
     WXmlDoc doc;
     if (!doc.LoadFromString(TmsPlatform::FromUtf8(source))) {
         unreadable.insert(file);
@@ -343,7 +345,7 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
     if (!reader.isComplete) {
         const Str problem = DrawSvg(source, picture);
         if (problem.IsEmpty())
-            shapes.clear();  // they are in the picture already
+            shapes.clear();  // librsvg has already drawn them
         else
             TmsPlatform::LogOnce((name + L": only plain shapes are shown, because " + problem).ToStdString());
     }

@@ -1,5 +1,5 @@
 #pragma once
-// Icons that are SVG drawings. Those of plain shapes are fitted to the pixels, the others drawn by librsvg.
+// Icons that are SVG drawings. Drawings of plain shapes are fitted to the pixels. librsvg draws all others.
 
 #include "include/core/SkBitmap.h"
 #include "platform/utils/string.h"
@@ -12,8 +12,8 @@ namespace TmsResources {
 // Whether a picture of the interface may have this size. Without a limit, a small file could use up all
 // memory.
 constexpr bool IsPictureSize(double width, double height) {
-    constexpr double most = 32 * 1024 * 1024;
-    return width > 0 && height > 0 && width * height <= most;
+    constexpr double maxPixels = 32 * 1024 * 1024;
+    return width > 0 && height > 0 && width * height <= maxPixels;
 }
 
 // Draws an SVG file `height` pixels high; 0: one pixel for each unit. If it has only plain shapes, horizontal

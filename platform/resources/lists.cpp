@@ -26,8 +26,8 @@ constexpr wchar_t kOwnComponent[] = L"TmsFrmWk";
 struct Lists {
     std::recursive_mutex mutex;
     std::unordered_map<Str, Entry> entries;
-    bool isPrepared = false;
-    std::vector<std::pair<Str, Str>> later;  // components and their files
+    bool hasReadOwnList = false;
+    std::vector<std::pair<Str, Str>> pendingLists;  // components and their files
 };
 Lists& AllLists() {
     static auto& lists = *new Lists;
@@ -81,18 +81,18 @@ void AddTranslations(const wchar_t* component, const std::vector<Str>& folders =
     }
 }
 
-// Finds an entry. The first call reads the library's own list. Each call reads the lists that AddLater has
-// added since. The caller holds the lock.
+// Finds an entry. The first call reads the library's own list. Each call reads the lists that AddListLater
+// has added since. The caller holds the lock.
 const Entry* Find(Lists& lists, Str id) {
-    if (!std::exchange(lists.isPrepared, true)) {
+    if (!std::exchange(lists.hasReadOwnList, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
         if (!Add(own))
             TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())) +
                                               L": the library's texts and icons cannot be read");
         AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
-        AddTranslations(kOwnComponent);  // those of the program
+        AddTranslations(kOwnComponent);  // the program's translations of the library's texts
     }
-    for (const auto& [component, path] : std::exchange(lists.later, {})) {
+    for (const auto& [component, path] : std::exchange(lists.pendingLists, {})) {
         if (SystemIO::File::Exists(path)) Add(path);
         AddTranslations(component.c_str());
     }
@@ -108,10 +108,10 @@ const Entry* Find(Lists& lists, Str id) {
 
 }  // namespace
 
-void AddLater(const Str& component, const Str& path) {
+void AddListLater(const Str& component, const Str& path) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    lists.later.emplace_back(component, path);
+    lists.pendingLists.emplace_back(component, path);
 }
 
 std::optional<Str> FindText(const Str& id) {
@@ -145,9 +145,9 @@ void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
 
 bool Resources::AddList(const wchar_t* component, const Str& path) {
     TmsResources::FindText(L"");
-    const bool isKnown = Add(path);
+    const bool isAdded = Add(path);
     AddTranslations(component);
-    return isKnown;
+    return isAdded;
 }
 
 void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {

@@ -12,7 +12,7 @@ TmsStringT<wchar_t> DataFolder();  // beside the library: its texts, pictures an
 
 // Adds a list, which is read when the first text or icon is looked up; from then on the language cannot
 // change. Its translations are read even if the list itself has no file.
-void AddLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t>& path);
+void AddListLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t>& path);
 
 struct Entry {
     std::optional<TmsStringT<wchar_t>> text;

@@ -14,8 +14,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Decodes a large picture at a reduced size. That is at least twice the size shown, so that it can be
-// smoothed.
+// Decodes a large picture at a reduced size, which is at least twice the size shown, so that the picture can
+// be smoothed.
 std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInfo info, int size) {
     const int factor = std::min(info.width(), info.height()) / (2 * size);
     const auto sampler = SkAndroidCodec::MakeFromCodec(std::move(codec));
@@ -31,12 +31,12 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
     return picture;
 }
 
-// Whether the codec can choose the picture in an icon file that is nearest to the size. It fails if that has
-// more pixels than a `float` can count.
+// Whether the codec can choose the picture in an icon file that is nearest to the size. It fails if this
+// picture has more pixels than a `float` can count.
 bool CanFindNearest(const std::string& file, SkISize largest, int size) {
-    constexpr int64_t mostCounted = 1 << 24;
+    constexpr int64_t maxCountedPixels = 1 << 24;
     const bool hasSeveral = file[4] != 1 || file[5] != 0;
-    return largest.area() < mostCounted || (hasSeveral && size < largest.height() / 2);
+    return largest.area() < maxCountedPixels || (hasSeveral && size < largest.height() / 2);
 }
 
 std::optional<SkBitmap> Decode(const std::string& bytes, int size) {

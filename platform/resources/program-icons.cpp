@@ -1,4 +1,4 @@
-// The icon of a program is that of its desktop entry: programs carry none themselves.
+// The icon of a program comes from its desktop entry, because program files contain no icons.
 
 #include <cstdlib>
 #include <filesystem>
@@ -25,7 +25,7 @@ std::vector<fs::path> SplitPaths(const char* variable, const char* otherwise) {
     return paths;
 }
 
-// The user's own folder is the first one.
+// Returns the folders with desktop entries and icons, the user's own first.
 std::vector<fs::path> DataFolders() {
     std::vector<fs::path> folders = SplitPaths("XDG_DATA_HOME", "");
     const char* const home = std::getenv("HOME");
@@ -35,7 +35,7 @@ std::vector<fs::path> DataFolders() {
     return folders;
 }
 
-// The file behind links; empty: there is none.
+// Returns the path of the program's file, with all links resolved. Empty: there is no such program.
 fs::path FindProgram(const std::string& name) {
     std::error_code error;
     if (name.starts_with('/')) return fs::canonical(name, error);
@@ -65,7 +65,7 @@ DesktopEntry ReadEntry(const fs::path& file) {
 }
 
 // Programs and the names of their icons, read when the first icon is wanted.
-const std::map<fs::path, std::string>& KnownPrograms() {
+const std::map<fs::path, std::string>& GetProgramIcons() {
     static const auto& known = *new auto([] {
         std::map<fs::path, std::string> icons;
         std::error_code error;
@@ -99,7 +99,7 @@ fs::path FindIconFile(const std::string& name) {
 }
 
 HICON LoadProgramIcon(const wchar_t* program, int metric) {
-    const auto& known = KnownPrograms();
+    const auto& known = GetProgramIcons();
     const auto entry = known.find(FindProgram(TmsKernel::NativePath(program ? program : L"")));
     const fs::path file = entry == known.end() ? fs::path() : FindIconFile(entry->second);
     const int size = GetSystemMetrics(metric);
@@ -110,7 +110,7 @@ HICON LoadProgramIcon(const wchar_t* program, int metric) {
 
 }  // namespace
 
-// There may be no icon, which every caller has to expect.
+// Without an icon, the handles are null.
 UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count) {
     if (large) std::fill_n(large, count, nullptr);
     if (small) std::fill_n(small, count, nullptr);

@@ -33,30 +33,30 @@ public:
     const wchar_t* Draw(const std::string& source, const SkBitmap& picture) {
         const std::lock_guard lock(mutex);
         const size_t file = std::hash<std::string>()(source);
-        if (refused.contains(file)) return refusal;
+        if (failedFiles.contains(file)) return failureReason;
         if (HasEnded()) Stop();
         if (channel < 0 && !isMissing) Start();
         if (channel < 0) return L"librsvg2-2 is not installed or does not start";
 
         const Clock::time_point start = Clock::now();
-        const Milliseconds longest = usualTime + reserve;
-        end = start + longest;
-        const uint32_t order[] = {
+        const Milliseconds timeLimit = usualTime + extraTime;
+        deadline = start + timeLimit;
+        const uint32_t request[] = {
             static_cast<uint32_t>(picture.width()), static_cast<uint32_t>(picture.height()),
-            static_cast<uint32_t>(longest.count()), static_cast<uint32_t>(source.size())};
-        const bool isDrawn = Send(order, sizeof order) && Send(source.data(), source.size()) &&
+            static_cast<uint32_t>(timeLimit.count()), static_cast<uint32_t>(source.size())};
+        const bool isDrawn = Send(request, sizeof request) && Send(source.data(), source.size()) &&
                              Receive(picture.getPixels(), picture.computeByteSize());
         const auto taken = std::chrono::ceil<Milliseconds>(Clock::now() - start);
-        reserve -= std::clamp(taken - usualTime, 0ms, reserve);
+        extraTime -= std::clamp(taken - usualTime, 0ms, extraTime);
         if (isDrawn) return L"";
         Stop();
         picture.eraseColor(SK_ColorTRANSPARENT);
-        refused.insert(file);
-        return refusal;
+        failedFiles.insert(file);
+        return failureReason;
     }
 
 private:
-    static constexpr const wchar_t* refusal = L"librsvg cannot draw it or takes too long";
+    static constexpr const wchar_t* failureReason = L"librsvg cannot draw it or takes too long";
     static constexpr Milliseconds usualTime = 250ms;
 
     // A forked process must not use the channel of its parent, nor keep the drawing process alive with it.
@@ -68,7 +68,7 @@ private:
         int ends[2];
         if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return;
         channel = ends[0];
-        end = Clock::now() + 5s;
+        deadline = Clock::now() + 5s;
         const bool isStarted =
             TmsKernel::Spawn({TmsKernel::ToUtf8(TmsKernel::GetLibraryFolder()) + "tmssvg"}, {}, ends[1]);
         close(ends[1]);
@@ -86,30 +86,30 @@ private:
     }
 
     bool Send(const void* bytes, size_t size) const {
-        return Pass(POLLOUT, size, [&](size_t passed) {
-            return send(channel, static_cast<const char*>(bytes) + passed, size - passed,
+        return Transfer(POLLOUT, size, [&](size_t transferred) {
+            return send(channel, static_cast<const char*>(bytes) + transferred, size - transferred,
                         MSG_NOSIGNAL | MSG_DONTWAIT);
         });
     }
     bool Receive(void* bytes, size_t size) const {
-        return Pass(POLLIN, size, [&](size_t passed) {
-            return recv(channel, static_cast<char*>(bytes) + passed, size - passed, MSG_DONTWAIT);
+        return Transfer(POLLIN, size, [&](size_t transferred) {
+            return recv(channel, static_cast<char*>(bytes) + transferred, size - transferred, MSG_DONTWAIT);
         });
     }
-    // Repeats the call until all bytes have passed. False: the process has ended, or the time is up.
+    // Repeats the call until all bytes are transferred. False: the process has ended, or the time is up.
     template <class Call>
-    bool Pass(short event, size_t size, Call call) const {
-        for (size_t passed = 0; passed < size;) {
-            const ssize_t more = call(passed);
+    bool Transfer(short event, size_t size, Call call) const {
+        for (size_t transferred = 0; transferred < size;) {
+            const ssize_t more = call(transferred);
             if (more > 0) {
-                passed += static_cast<size_t>(more);
+                transferred += static_cast<size_t>(more);
                 continue;
             }
             if (more == 0 || (errno != EAGAIN && errno != EINTR)) return false;
-            const auto left = std::chrono::ceil<Milliseconds>(end - Clock::now());
-            if (left <= 0ms) return false;
+            const auto remaining = std::chrono::ceil<Milliseconds>(deadline - Clock::now());
+            if (remaining <= 0ms) return false;
             pollfd waiting{channel, event, 0};
-            poll(&waiting, 1, static_cast<int>(left.count()));
+            poll(&waiting, 1, static_cast<int>(remaining.count()));
         }
         return true;
     }
@@ -117,9 +117,9 @@ private:
     std::mutex mutex;
     int channel = -1;  // -1: no process
     bool isMissing = false;
-    std::set<size_t> refused;   // hashes of files
-    Milliseconds reserve = 5s;  // for drawings that take longer than usual
-    Clock::time_point end;      // of the present drawing
+    std::set<size_t> failedFiles;  // hashes of files
+    Milliseconds extraTime = 5s;   // for drawings that take longer than usual
+    Clock::time_point deadline;    // of the present drawing
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// SVG drawings of every kind, by librsvg. It has a process of its own, which starts with the first of them: a
-// damaged file can end librsvg, or keep it busy forever.
+// Draws any SVG file with librsvg. That runs in a process of its own, which starts with the first drawing,
+// because a damaged file may crash librsvg or keep it busy forever.
 
 #include "include/core/SkBitmap.h"
 

@@ -1,4 +1,4 @@
-// Texts and the parts they may hold.
+// Texts and the parts that they may contain.
 
 #include "platform/kernel/log.h"
 #include "platform/resources/lists.h"
@@ -27,8 +27,8 @@ bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
     return false;
 }
 
-// Unlike GetString, does not log a missing text: not every item has one.
-Str FindParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
+// Unlike GetString, does not log a missing text, since not every item has a text.
+Str FindTextWithParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {
     const Str source = text;  // `out` may be the same object
@@ -69,7 +69,7 @@ Str TextParser::CombineString(const wchar_t* lead, const wchar_t* caption, const
 }
 
 bool TextParser::GetLongPromptText(const wchar_t* id, Str& out) {
-    const Str text = FindParts(id);
+    const Str text = FindTextWithParts(id);
     if (GetPart(text, L"LP", out)) return true;
     out = Resources::GetTooltipBody(id);
     return false;
@@ -85,17 +85,17 @@ Str Resources::GetString(const Str& id) {
 
 Str Resources::GetCaption(const Str& id) {
     Str caption;
-    TextParser::GetCaptionText(FindParts(id), caption);
+    TextParser::GetCaptionText(FindTextWithParts(id), caption);
     return caption;
 }
 Str Resources::GetTooltipHeader(const Str& id) {
     Str header;
-    GetPart(FindParts(id), L"TH", header);
+    GetPart(FindTextWithParts(id), L"TH", header);
     return header;
 }
 Str Resources::GetTooltipBody(const Str& id) {
     Str body;
-    GetPart(FindParts(id), L"TT", body);
+    GetPart(FindTextWithParts(id), L"TT", body);
     return body;
 }
 

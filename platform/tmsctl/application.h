@@ -1,12 +1,12 @@
 #pragma once
-// The application object and what concerns every classic control.
+// The application object, idle passes, and changes of the system's settings.
 
 #include "platform/mfc/application.h"
 
 namespace TmsCtl::UIUpdate {
 
-// Requests a refresh of the user interface: the message loop that is running soon makes an idle pass. Cheap,
-// and allowed from any thread.
+// Requests an idle pass of the message loop, which updates the user interface. Cheap, and allowed from any
+// thread.
 void MarkPending();
 // To be called after an idle pass. A request that was made during the pass leads to another one.
 void MarkUpdated();

@@ -93,7 +93,7 @@ bool WCCBDropDown::Open() {
         area.right = button.left - gap;
     }
     if (hasOther) other.Create(combo.otherButtonText, WS_VISIBLE, area, this, IdOther);
-    for (CButton* const button : {&other, &eyedropper})  // a loss of the focus would close the combo
+    for (CButton* const button : {&other, &eyedropper})  // taking the focus would close the combo
         if (button->m_hWnd) button->ModifyStyleEx(0, WS_EX_NOACTIVATE);
     metrics.ApplyFonts(other.m_hWnd);
     metrics.ApplyFonts(eyedropper.m_hWnd);
@@ -241,7 +241,7 @@ void WCellComboBox::Paint(CDC& dc) {
     const bool isFocused = ::GetFocus() == m_hWnd, isEnabled = IsWindowEnabled();
     const TmsControls::LookState look{
         .hot = isHot, .dropped = IsOpen(), .focused = isFocused, .disabled = !isEnabled};
-    if (cornerArrowStyle) {  // the cell has the whole face, with a small arrow in its corner
+    if (cornerArrowStyle) {  // the cell fills the face, with a small arrow in its corner
         TmsControls::PaintField(m_hWnd, dc, client, TmsControls::Appearance::Field, look, false);
     } else {
         TmsControls::PaintCombo(m_hWnd, dc, client, look);

@@ -24,7 +24,7 @@ public:
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
     int GetCellForReturn() const;  // the cell that Return selects; only while the grid is open
-    int GetFormerCell() const { return formerCell; }  // the combo's cell when the grid opened
+    int GetFormerCell() const { return formerCell; }  // the selected cell; previewed cells do not count
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -40,8 +40,8 @@ private:
     std::unique_ptr<WDDGridPicker> grid;
     CButton other, eyedropper;
     TmsControls::DropDownWatch watch;
-    CPoint pointerBefore;           // when the drop-down was opened
-    int formerCell = CCBCELL_NONE;  // at that moment; the program may show the previewed one since
+    CPoint pointerBefore;           // where the pointer was when the drop-down opened
+    int formerCell = CCBCELL_NONE;  // the selected cell; the combo may show a previewed cell instead
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {
@@ -90,7 +90,7 @@ public:
     void CloseDropDown();
     void ChooseCell(int cell);  // by the user
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself only calls HiliteCurrentSelection.
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
     virtual void PaintOtherCell(CDC&, const CRect&, int) {}
     virtual void HiliteCurrentSelection();
@@ -114,7 +114,7 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    void EndDropDown(int cell);  // also chooses the cell, if it is another valid one
+    void EndDropDown(int cell);  // closes the drop-down; selects a valid new cell
     CRect FaceRect() const;      // area of the cell, without the arrow
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);

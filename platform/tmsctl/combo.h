@@ -1,33 +1,34 @@
 #pragma once
-// Combo boxes whose edit is an object, and whose list is as high as its rows.
+// Combo boxes with an object for their edit field, and with limits for the height of their list.
 
 #include "platform/mfc/combo-box.h"
 #include "platform/mfc/edit.h"
 #include "platform/tmsctl/plug-ins.h"
 
-// The edit of an editable combo, which is its parent.
+// The edit field of an editable combo. The combo is its parent.
 class WTamsoComboEdit : public CEdit {};
 
-// The native combo handles WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL.
+// A native combo. The messages WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL close its list.
 class WTamsoComboBox : public CComboBox, public WWndPlugInClient {
 public:
     WTamsoComboBox();
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // Makes the object for the edit of an editable combo; null: none. The class that overrides this owns the
-    // object and deletes it.
+    // Returns the object for the edit of an editable combo, or null if none is needed. The class that
+    // overrides this owns the object and deletes it.
     virtual WTamsoComboEdit* ConstructComboEdit() { return nullptr; }
 
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
 };
 
-// The functions with names of notifications are hooks; non-zero means handled. The code that receives the
-// notifications must call them: OnChildNotify only tells the list its height limits.
+// The functions from OnDropDown on are hooks for notifications; non-zero means handled. The code that
+// receives the notifications must call them, because OnChildNotify only sets the height limits of the list.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    virtual int GetMinDropHeight();  // with less room below, the list opens above when there is more
+    // The list opens above the combo if there is less room than this below it, and more above.
+    virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }
     virtual int OnCloseUp() { return 0; }

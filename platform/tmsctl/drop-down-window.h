@@ -3,7 +3,7 @@
 
 class WDropDownWindowLauncher;
 
-// A drop-down window that the host makes. Its launcher is notified once, when the window is destroyed.
+// A drop-down window that the program creates. Its launcher is notified once, when the window is destroyed.
 class WDropDownWindowHelper : public CWnd {
 public:
     ~WDropDownWindowHelper() override;
@@ -27,5 +27,5 @@ private:
     void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;  // the launcher's class is unknown here
 };
 
-// Marks the host's own pop-up dialogs.
+// Marks the program's own pop-up dialogs.
 class WCmnUI_PopupDialog : public CDialog {};

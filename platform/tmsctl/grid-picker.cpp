@@ -63,8 +63,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. Two cells have one line between them with itemsOverlap or GPS_GRID, otherwise two, and none
-// without grid lines.
+// Geometry. Without grid lines the cells touch. Otherwise there are two lines between neighbours, or one with
+// itemsOverlap or GPS_GRID.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
@@ -74,8 +74,8 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// Does not count the line behind the last column, which may be cut off. So a scroll bar takes the room of one
-// column, not of two.
+// Does not count the line behind the last column, which may be cut off. Otherwise a scroll bar could take the
+// room of two columns.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);
@@ -206,7 +206,8 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const int columns = ColumnCount(), last = cellCount - 1;
     if (last < 0) return GPCELL_NONE;
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
-    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // from a gap, a step leads to the next cell
+    // Without a selected cell, a step starts where the last selected cell was.
+    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {
         const bool isBackward = key == VK_LEFT || key == VK_UP;
         const int start = TmsControls::RowMarks{.placeWithoutCurrent = placeWithoutCurrent}.Start(isBackward);
         int cell = std::clamp(start + (isBackward ? -1 : 1), 0, last);
@@ -277,7 +278,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_LBUTTONDBLCLK: {
             const int former = pressedCell;
-            WindowProc(WM_LBUTTONDOWN, wParam, lParam);  // it may also toggle the cell or begin a drag
+            WindowProc(WM_LBUTTONDOWN, wParam,
+                       lParam);  // this press may also toggle a cell or begin a drag
             if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
         }

@@ -51,7 +51,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
-    int CellByKey(int from, UINT key);  // GPCELL_NONE: no movement key
+    int CellByKey(int from, UINT key);  // GPCELL_NONE: not a movement key, or no cells
     void SetCellCount(int count);
     void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
@@ -117,7 +117,7 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
-    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // marked by a key
+    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // selected by a key
 
     class WCellComboBox* combo = nullptr;
 

@@ -21,7 +21,7 @@ void WWin32ScalerMixin::RecordDesignOfChildren(HWND window) {
         AddChild(child, true);
 }
 
-// Divides by the present scale, because a window that is added later has that size already.
+// Divides by the present scale, because a window that is added later is already scaled.
 void WWin32ScalerMixin::RecordDesign(HWND window) {
     CRect rect;
     GetWindowRect(window, &rect);

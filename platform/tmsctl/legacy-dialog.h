@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-// A dialog made by the host.
+// A dialog that the program creates.
 class WCmnUI_Dialog : public CDialog {
 public:
     using CDialog::CDialog;
@@ -26,7 +26,7 @@ public:
     virtual void AddChild(HWND window, bool withChildren) = 0;
 };
 
-// Scales a dialog's windows from the rectangles that they had when it was made.
+// Scales the windows of a dialog, starting from the rectangles that they had at 96 dpi.
 class WWin32ScalerMixin : public IMixin, public ILegacyDialogScaler {
 public:
     explicit WWin32ScalerMixin(HWND root) : root(root) {}

@@ -1,5 +1,5 @@
 #pragma once
-// Plug-ins add to a classic control what its window class does not know.
+// Plug-ins extend classic controls, for example by a setting for their look.
 
 #include "platform/mfc/window.h"
 
@@ -11,7 +11,7 @@ public:
     virtual ~WWndPlugIn() = default;
 };
 
-// How the window looks: 1 flat, for bars and palettes; else with its ordinary frame.
+// The look of a control. 1: flat, for bars and palettes. Any other value: with its ordinary frame.
 class WWndAppearancePlugIn : public WWndPlugIn {
 public:
     explicit WWndAppearancePlugIn(CWnd& window) : window(window) {}

@@ -16,7 +16,7 @@ using Glazier::WGlazier;
 namespace {
 
 constexpr int editWidth = 50, editMargins = 13, editGap = 6,
-              thumbReach = 7;  // the thumb reaches beyond each end of the track
+              thumbReach = 7;  // how far the thumb extends beyond each end of the track
 
 }  // namespace
 
@@ -288,7 +288,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Paint(dc);
             return 0;
         }
-        case WM_PRINTCLIENT: {  // the number field needs it behind its round corners
+        case WM_PRINTCLIENT: {  // paints the background behind the round corners of the number field
             AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
             Paint(*static_cast<CDC*>(dc));
             return 0;
@@ -357,10 +357,10 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void WCmnUISliderCtrl::OnPress(CPoint point) {
     const Alive alive(this);
-    dragPlace = point;  // at the press, not where the pointer is by now
+    dragPlace = point;  // the position of the press; the pointer may have moved since
     ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
@@ -417,7 +417,7 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
     if (const double step = transform->GetIncrementValue(); step > 0) {
         const double distance = std::round((value - min) / step) * step;
         const double nearestStep = UNITRoundOff(min + distance, std::max(std::abs(min), std::abs(distance)));
-        // The maximum counts as a step.
+        // The maximum can be reached even if it is between two steps.
         value = std::abs(max - value) < std::abs(nearestStep - value) ? max : nearestStep;
     }
     value = std::clamp(value, min, std::max(min, max));
@@ -474,7 +474,7 @@ void WCmnUISliderBuddyEdit::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue)
-        shownValue = value;  // if the typing is undone, the text stands for the new value
+        shownValue = value;  // if the user undoes the typing, the field has the new value
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
@@ -633,7 +633,7 @@ private:
 
     private:
         void ShowInField() {
-            const double value = GetCtrlValue();  // read first: the slider follows the field, which changes
+            const double value = GetCtrlValue();  // read first, because changing the field moves the slider
             popUp.spin.SetAmbiguous(IsAmbiguous());
             popUp.spin.SetCtrlValue(value);
             popUp.spin.CancelChanges();  // replaces a typed text by the value of the thumb
@@ -749,10 +749,10 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        case WM_MOUSEWHEEL:  // while the slider is open, the field gets it wherever the pointer is
+        case WM_MOUSEWHEEL:  // while the slider is open, the field gets the wheel wherever the pointer is
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
-        case WM_SIZE:  // as when the scale changes
+        case WM_SIZE:  // for example when the scale has changed
             if (popUp) popUp->MoveToField();
             break;
         case WM_KILLFOCUS:

@@ -14,7 +14,7 @@ inline constexpr DWORD SLS_VERTICAL = 0x1000;
 
 class WCmnUISliderBuddyEdit;
 
-// A control that shows and edits the number of a slider.
+// Has the value of a slider: the slider itself, or the field that shows and edits its number.
 class WICmnUISliderValue {
 public:
     virtual void SetCtrlValue(double value) = 0;
@@ -45,9 +45,9 @@ public:
     virtual void InitTransformation(double min, double max, double increment) = 0;
     virtual void SetIncrementValue(double increment) = 0;
     virtual double GetIncrementValue() = 0;
-    virtual double GetLinearValue(double value) = 0;     // 0 to the slider's range
+    virtual double GetLinearValue(double value) = 0;     // position of the thumb, from 0 to GetSliderRange
     virtual double GetMappedValue(double position) = 0;  // the inverse of GetLinearValue
-    virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
+    virtual double FunctionTransform(double part) = 0;   // increases from 0 (for 0) to 1 (for 1)
     virtual double InverseFunction(double part) = 0;
 
     // For programs; the library itself never calls these.
@@ -139,18 +139,18 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Notifications. The buddy has the new value already.
+    // Notifications. The buddy already has the new value.
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the drag has ended; called after the others
+    virtual void OnThumbUp() {}                // called last, when a drag has ended
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual bool TakesFocus() const { return true; }  // when the user presses it
+    virtual bool TakesFocus() const { return true; }  // whether a press moves the focus to the slider
     int GetWidthBesideTrack() const;
 
 private:
@@ -168,7 +168,7 @@ private:
     void OnDrag(CPoint point);
     void EndDrag();
     bool OnKeyDown(UINT key);
-    bool SetByUser(double value);  // limits and rounds the value; false: it is the present one
+    bool SetByUser(double value);  // limits and rounds the value; false: no change
     void StepBy(double amount);
 
     DWORD styles = 0;
@@ -182,7 +182,7 @@ private:
     double dragStart = 0.0;
     bool wasAmbiguous = false;      // when the drag began
     bool hasMoved = false;          // the user has changed the value since the drag began
-    double valueFromProgram = 0.0;  // value set by the program during a drag; used if the user moved nothing
+    double valueFromProgram = 0.0;  // set by the program during a drag; applies if the thumb was not moved
     bool isProgramValueAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates
@@ -196,7 +196,7 @@ public:
 
     void SetDecimalPlaces(UINT newDecimals);
     TmsStringT<wchar_t> Format(double number) const;
-    void SetMax(double newMax) { max = newMax; }  // largest number that may be typed; 0: that of the slider
+    void SetMax(double newMax) { max = newMax; }  // largest number that may be typed; 0: the slider's maximum
     void AcceptText();                            // accepts the typed number and reports it
     void CancelText() { ShowValue(); }            // shows the value again
     void SetCtrlValue(double value) override;
@@ -233,7 +233,7 @@ public:
     DWORD GetPopUpStyle() const { return popUpStyle; }
     void SetPopUpStyle(DWORD style);
 
-    // In the display unit.
+    // All values are in the display unit.
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
     bool IsAmbiguous() override;
@@ -242,8 +242,8 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // The user has closed the slider. `accepts`: by Return, which accepts its value; false: by Escape, which
-    // discards a value that is not written yet.
+    // Called when a key has closed the slider. `accepts`: Return, which accepts the value. Otherwise Escape,
+    // which discards a value that was not written yet.
     virtual void OnSliderEnded(bool accepts) {}
 
 protected:

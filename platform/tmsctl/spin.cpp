@@ -170,7 +170,7 @@ void WSpinBase::ReportChange() {
 void WSpinBase::PressArrow(Arrow arrow) {
     const Alive alive(this);
     if (::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
     pressed = arrow;
     tracking = false;
     SaveValue();
@@ -183,7 +183,7 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// The first time this also reports the step of the press: until now it could have been a short click.
+// The first call also reports the step of the press, which could have been a short click until now.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -196,7 +196,7 @@ void WSpinBase::RepeatStep() {
     POINT pointer;
     if (!GetCursorPos(&pointer)) return;
     ScreenToClient(&pointer);
-    if (ArrowAt(pointer) != pressed) return;  // held, but not on the arrow
+    if (ArrowAt(pointer) != pressed) return;  // the pointer is not on the arrow
     if (pressed == Arrow::Up)
         Increment(1, true);
     else
@@ -269,7 +269,7 @@ CRect WSpinBase::ArrowRect(Arrow arrow) const {
     rect.left = std::max(rect.right - ArrowsWidth(), rect.left);
     const CPoint middle = rect.CenterPoint();
     const bool isUp = arrow == Arrow::Up;
-    // Side by side, the one to the right steps up.
+    // Of two arrows side by side, the right one steps up.
     if (styles & SPS_HORIZONTAL)
         (isUp ? rect.left : rect.right) = middle.x;
     else
@@ -427,7 +427,7 @@ double WUnitSpinBase::GetIncrement() const {
 
 double WUnitSpinBase::Step(int count) {
     const double amount = count * GetIncrement(), shown = FromBase(value, displayUnit) * scale;
-    // Steps count in the number that is shown, which is scaled.
+    // A step is added to the shown number, which is the scaled value.
     const double next = UNITRoundOff(shown + amount, std::max(std::abs(shown), std::abs(amount)));
     value = std::clamp(ToBase(next / scale, displayUnit), std::min(min, max), std::max(min, max));
     ambiguous = false;
@@ -437,7 +437,7 @@ double WUnitSpinBase::Step(int count) {
     return amount;
 }
 
-// Reads a typed number in the unit that was shown when it was typed, even if another one is shown next. An
+// Reads a typed number in the unit that was shown when it was typed, even if the unit has changed since. An
 // unchanged text stands for the exact value, not for the rounded one.
 std::optional<double> WUnitSpinBase::ReadText() const {
     if (!IsEdited()) return shownValue;
@@ -458,8 +458,8 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows a new value. A text that is being typed stays, but if the typing is undone, the text stands for the
-// new value.
+// Shows a new value, but keeps text that is being typed. If the user undoes the typing, the field has the new
+// value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

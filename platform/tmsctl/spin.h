@@ -35,14 +35,14 @@ public:
 
     // Returns the last step, signed, and whether the arrow was held. False: the last change was no step.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
-    // With `once` a step counts as the last change only until it has been reported.
+    // With `once`, GetLastIncrementData returns a step only until it has been reported.
     void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
     // `byUser`: the caller reports the change. Otherwise it is reported at once.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
     virtual void OnSpinUp(UINT flags) {}  // an arrow was released, or a key has closed the slider
-    bool CancelPress();  // undoes a press on an arrow, without a report; false: there is none
+    bool CancelPress();                   // undoes a press on an arrow, without a report; false: no press
 
     // These notify the parent. Overrides call them first.
     virtual void OnSCNSpinning();
@@ -50,14 +50,14 @@ public:
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;  // unit of a typed number that has none: the one last shown
-    bool pendingCommit = false;                // a step has accepted typed text, which must be written, too
-    int ownerCommits = 0;  // 1: the derived control accepts typed text when it loses the focus
+    int textEvaluatorContext = TmsUnit_Plain;         // for typed numbers without a unit: the unit last shown
+    bool pendingCommit = false;  // a step has accepted typed text, which must be written, too
+    int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    virtual double Step(int count) = 0;  // returns the amount
+    virtual double Step(int count) = 0;  // returns the amount of the step
     virtual void SaveValue() = 0;        // for RestoreValue
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value
@@ -97,7 +97,7 @@ private:
     int wheelRemainder = 0;
 };
 
-// The value, its unit and its text. Values are kept in base units: another unit shows the same quantity.
+// A number field for a quantity. Keeps the value in base units, so another unit shows the same quantity.
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
@@ -110,10 +110,10 @@ public:
     virtual void SetMaxValue(double value, int unit);
     virtual void SetValue(double value, int unit);  // text that is being typed stays
     virtual void SetIncrement(double value, int unit);
-    virtual double GetValue(int unit);  // accepts typed text first
+    virtual double GetValue(int unit);  // accepts typed text first, but not in OnSCNKeystroke
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;  // also of the text that is being typed, which stays as it is
+    double GetValueNoUpdate(int unit) const;  // includes the text that is being typed, without changing it
     // Whether the text is a number, perhaps a half-typed one.
     bool HasNumber() const { return ReadText().has_value(); }
     void SetUnit(int unit);            // the unit that is shown

@@ -133,7 +133,7 @@ void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int sta
     const CSize cell = GetStateSize();
     const CSize extent = text && *text ? dc.GetTextExtent(text) : CSize();
     const int width = cell.cx + (extent.cx ? spacing + extent.cx : 0);
-    // Without a picture of its own, a pressed button moves its picture by a pixel.
+    // Without a cell for the pressed state, the picture moves by a pixel.
     const int offset = pressed && pressedState < 0 ? 1 : 0;
     const CPoint at(rect.left + (rect.Width() - width) / 2 + offset,
                     rect.top + (rect.Height() - cell.cy) / 2 + offset);

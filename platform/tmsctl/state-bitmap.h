@@ -12,7 +12,7 @@ public:
     WStateBitmap() = default;
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    // Reads only what it wrote; anything else raises the archive's exception.
+    // Reads only data that this function has written. Other data raises a CArchiveException.
     void Serialize(CArchive& archive) override;
 
     struct COLORMAP {
@@ -29,7 +29,7 @@ public:
     virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed,
                       bool hot);
 
-    // Not virtual: loads the picture from bitmap data, which is copied.
+    // Loads the picture from 32-bit bitmap data, which is copied.
     BOOL Initialize(const BITMAPINFO* info, const void* bits);
     BOOL CopyFrom(const WStateBitmap& other);
 
@@ -38,7 +38,7 @@ public:
 
     // For programs; the library itself never calls these.
     virtual void OnSysColorChange();
-    // The cells of the states from 0 up to `state`, one over the other.
+    // Draws the cells of the states from 0 to `state`, one over the other.
     virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
 
     int stateCount = 1;

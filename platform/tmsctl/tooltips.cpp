@@ -16,9 +16,9 @@ constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
 constexpr int maxTextWidth = 320;
-constexpr int maxToolHeight = 64;  // in larger ones the tip stays at the pointer
+constexpr int maxToolHeight = 64;  // for higher tools, the tip is placed at the pointer
 
-// The window of plain texts.
+// The window of a tooltip or balloon with plain text.
 class TipWindow : public TmsControls::NativeControl {
 public:
     struct Content {
@@ -102,7 +102,7 @@ private:
                 DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | broken);
             }
             if (dc) {
-                rect.right = ClientRect().right - margin;  // text that reads from the right begins there
+                rect.right = ClientRect().right - margin;  // right-to-left text begins at the right edge
                 DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? broken : 0));
             }
             all.right = std::max(all.right, rect.right);
@@ -124,8 +124,8 @@ const struct Registration {
     Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
 } registration;
 
-// Places a tip below the rectangle, or above it if there is no room. `isInColumn`, as in vertical bars and
-// menus: beside it. The tip always stays on the monitor.
+// Places a tip below the rectangle, or above it if there is no room, with its left edge at `x`. `isInColumn`,
+// as in vertical bars and menus: beside the rectangle, if there is room. The tip always stays on the monitor.
 CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap, bool isInColumn = false) {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
@@ -150,7 +150,8 @@ bool IsInColumn(const CRect& tool, HWND window) {
            2 * tool.Width() > windowRect.Width();
 }
 
-// Sends a request to the window and its parents until one answers. `query.window` is then that window.
+// Sends a request to the window and its parents until one answers. `query.window` is then that window, unless
+// it has set another one.
 LRESULT SendRequest(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
         const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
@@ -183,10 +184,13 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
             return OnPointer(message.pt);
-        case WM_MOUSELEAVE: {  // the pointer is over another program: in our windows a move comes first
+        // The pointer has moved to another program. Between our own windows, a mouse move would have come
+        // first.
+        case WM_MOUSELEAVE: {
             POINT pointer = {};
             GetCursorPos(&pointer);
-            // Some desktops report no place outside our windows: the last one is still in the tool then.
+            // Some desktops don't report positions outside our windows. The last position is then still in
+            // the tool.
             const bool hasLeft = TmsWindows::IsPointerAbsent() || !toolRect.PtInRect(pointer);
             if (tipWindow && !isBalloon && hasLeft) CancelToolTips();
             return;
@@ -248,7 +252,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAbsent() || GetCapture() || !GetForegroundWindow())
         return;
-    if (pointer != lastPoint) return;  // an open menu gets the mouse moves of the windows behind it
+    if (pointer != lastPoint) return;  // an open menu gets the mouse messages of other windows
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};

@@ -17,7 +17,7 @@ enum class ToolTipRequest : WPARAM {
 };
 
 struct ToolTipQuery {
-    int flags = 0;  // 1 tips may show, 8 from a container, 4 from a pop-up menu
+    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is in a menu, 8 in another container
     int id = -1;
     TmsStringT<wchar_t> text, header, guid;
     CPoint point;  // in screen coordinates
@@ -63,7 +63,7 @@ public:
     void ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect);  // takes the caller's reference
     bool ShowsElementTip() const { return tipWindow && isElementTip; }
 
-    HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
+    HWND GetTipWindow() const { return tipWindow; }  // null: no tooltip is shown
 
     void OnMessage(const MSG& message);  // called with every message of the message loop
     void OnFrameDeactivated();           // another frame or program has become active and may cover the tool

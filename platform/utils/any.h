@@ -1,5 +1,5 @@
 #pragma once
-// A value of any type that knows whether it equals another.
+// Holds a value of any type. Two such values can be compared.
 
 #include <concepts>
 #include <memory>
@@ -11,8 +11,8 @@
 
 namespace TmsUtils {
 
-// Whether values can be compared. Containers are special, because they declare "==" even if their elements
-// have none.
+// Whether values of type T can be compared. Vectors and tuples need their own cases, because they declare
+// "==" even if their elements have none.
 template <class T>
     struct IsComparable : std::bool_constant < requires(const T& a, const T& b) {
     { a == b } -> std::convertible_to<bool>;
@@ -32,7 +32,7 @@ public:
     bool IsEmpty() const { return !holder; }
     const std::type_info& GetType() const { return holder ? holder->GetType() : typeid(void); }
 
-    // Null for another type; `Get` throws std::bad_cast.
+    // Returns null if the value has another type or is empty. `Get` throws std::bad_cast instead.
     template <class T>
     const T* TryGet() const {
         return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value

@@ -10,7 +10,7 @@
 
 namespace TmsUtils {
 
-// The two words of a delegate without its signature.
+// The object and the function of a delegate, without the signature.
 struct DelegateMemento {
     void* object = nullptr;
     void (*function)() = nullptr;
@@ -86,8 +86,8 @@ template <class C, class R, class... A, R (C::*member)(A...) noexcept>
 struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
 }  // namespace Detail
 
-// Converts the object to the class that declares the member. To make an equal delegate later, name the member
-// in the same way.
+// Makes a delegate that calls `member` of the object. A delegate of `&Base::F` is not equal to one of its
+// override `&Derived::F`.
 template <auto member>
 auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
     using Thunk = Detail::MemberThunk<member>;

@@ -16,13 +16,13 @@ public:
     WDictionary(const WDictionary&) = delete;
     WDictionary& operator=(const WDictionary&) = delete;
 
-    // An owned former value is deleted, unless it is the same object.
+    // Deletes the former value if the dictionary owns its values, unless it is the same object.
     void SetAt(const Name& name, V* value) {
         V*& entry = Table()[name];
         V* const former = std::exchange(entry, value);
         if (ownsValues && former != value) delete former;
     }
-    // False: no entry. An entry may be null.
+    // Returns false if the name has no entry. The value of an entry may be null.
     bool Lookup(const Name& name, V*& value) const {
         if (!table) return false;
         const auto found = table->find(name);

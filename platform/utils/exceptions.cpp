@@ -35,7 +35,8 @@ bool IsUnlogged() {
 }
 
 std::wstring DescribeException() {
-    // A handler that uses the text does not pass the exception on, or calls MarkAsLogged again.
+    // The exception need not be remembered: the caller handles it for good, or calls MarkAsLogged before
+    // throwing it again.
     ClearLogged();
     try {
         throw;

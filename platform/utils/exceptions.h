@@ -38,7 +38,8 @@ bool CallProgram(const Name& name, F&& call) {
     }
 }
 
-// Returns the result of `action`. If that throws, returns `failure`, or an empty value.
+// Returns the result of `action`. If it throws, logs the exception and returns `failure`, or an empty value
+// without that parameter.
 template <class T, class F>
 T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
     try {

@@ -15,7 +15,7 @@
 
 namespace TmsUtils {
 
-// A reference-counted stream; copies share the position. An empty one reads nothing.
+// A reference-counted stream; copies share the position. An empty stream reads nothing.
 class Stream {
 public:
     class Source {
@@ -36,15 +36,15 @@ public:
     size_t Write(const void* buffer, size_t size) { return source ? source->Write(buffer, size) : 0; }
     bool Seek(uint64_t position) { return source && source->Seek(position); }
     uint64_t GetSize() const { return source ? source->GetSize() : 0; }
-    std::string ReadAll();  // from the position on
+    std::string ReadAll();  // from the present position to the end
 
 private:
     std::shared_ptr<Source> source;
 };
 
 namespace FileStream {
-Stream OpenForRead(const TmsStringT<wchar_t>& path);  // empty when it cannot be opened
-Stream Create(const TmsStringT<wchar_t>& path);       // for writing, empty at first
+Stream OpenForRead(const TmsStringT<wchar_t>& path);  // returns an empty stream if it cannot be opened
+Stream Create(const TmsStringT<wchar_t>& path);       // for reading and writing; deletes the former content
 }  // namespace FileStream
 
 struct NamedStream {
@@ -110,12 +110,12 @@ namespace SystemIO {
 using Str = TmsStringT<wchar_t>;
 
 namespace Path {
-Str AddBackslash(const Str& path);  // unless the path ends with a separator
+Str AddBackslash(const Str& path);  // unless the path is empty or ends with a separator
 Str Combine(const Str& folder, const Str& name);
 Str Combine(const Str& folder, const Str& name, const Str& extension);
 Str Append(const Str& path, const Str& part);
-bool HasExtension(const Str& path, const Str& extension);  // ".xslt", any case
-Str GetFolderName(const Str& path);                        // up to the last separator
+bool HasExtension(const Str& path, const Str& extension);  // extension: such as ".xslt", in any case
+Str GetFolderName(const Str& path);                        // the path before its last separator
 Str GetParentFolder(const Str& path);
 Str GetFileName(const Str& path);
 }  // namespace Path

@@ -10,8 +10,8 @@ class DelayInitRegistrar {
 public:
     using Hook = TmsUtils::Delegate<bool()>;
 
-    // Each hook runs once. Those of priority 0 run before those of 2, and equal ones in the order of
-    // registration. RunShutdown goes in reverse order.
+    // Each hook runs once: low priorities first, equal priorities in the order of registration. RunShutdown
+    // runs the hooks in reverse order.
     static void RunStartup();
     static void RunShutdown();
 };

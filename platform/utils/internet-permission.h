@@ -5,8 +5,7 @@
 
 namespace TmsUtl {
 
-// Calls `listener` whenever the user allows or forbids the internet, so that the change takes
-// effect at once. On the thread of the windows.
+// SetUserAllowedToUseInternet calls `listener` before it returns, so that the change takes effect at once.
 void SetInternetPermissionListener(std::function<void(bool isAllowed)> listener);
 
 // Whether the routing tables lead to another network: an IPv4 route to any network, or the default route of

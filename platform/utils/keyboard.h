@@ -31,7 +31,7 @@ enum KeySet : int {
     Keys_Arrows = 1 << 16,
     Keys_Paging = 1 << 17,  // Home, End and the page keys
     Keys_Space = 1 << 18,
-    Keys_Letters = 1 << 19,  // all that type a character, including blanks
+    Keys_Letters = 1 << 19,  // all keys that type a character, including blanks
     Keys_SelectAll = 1 << 20,
     Keys_Copy = 1 << 21,
     Keys_Paste = 1 << 22,
@@ -45,15 +45,16 @@ enum KeySet : int {
     Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };
-// Whether `keys`, which a window has returned, contain this key. A window of a program may return only flags
-// for dialogs; then these count, and DLGC_WANTALLKEYS means all keys.
+// `keys`: what the window has returned for WM_GETDLGCODE. If a program's window returns only flags for
+// dialogs, these decide, and DLGC_WANTALLKEYS means all keys. During a shortcut of several keys, always
+// false.
 bool UsesKey(int keys, unsigned key);
-// Whether the focused window inside `container` uses the key, or a control between the two does.
+// Whether the focused window inside `container` uses the key, or a control that contains this window does.
 bool IsKeyUsedInside(struct HWND__* container, unsigned key);
 // Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);
-// Whether an open list is being closed with Return. That chooses the highlighted row, even if only the
-// pointer has highlighted it. All other ways choose it only if a key has.
+// Call it while a list closes: whether the Return key is down. Return also chooses a row that only the
+// pointer has highlighted.
 bool IsClosedByReturn();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };

@@ -16,7 +16,8 @@ struct Language {
 const Language& FindLanguage(unsigned id);
 const Language& FindLanguage(const wchar_t* key);
 
-// The languages in the user's desktop settings, best first, with the country if there is one: "de_AT".
+// The languages in the user's desktop settings, best first, with the country if there is one: "de_AT". Empty
+// for the locale "C".
 std::vector<std::wstring> GetDesktopLanguages();
 
 }  // namespace TmsUtl

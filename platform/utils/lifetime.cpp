@@ -13,7 +13,7 @@ void AddSingleton(void (*release)()) {
     static auto& releases = *new std::vector<void (*)()>;
     static const struct AtEnd {
         ~AtEnd() {
-            while (!releases.empty()) {  // deleting one may create another
+            while (!releases.empty()) {  // deleting a singleton may create another
                 const auto latest = releases.back();
                 releases.pop_back();
                 latest();

@@ -53,7 +53,7 @@ private:
     T* object = nullptr;
     std::weak_ptr<const bool> token;
 };
-// Also takes an interface, if the object behind it is a LifetimeTracked.
+// Returns a weak reference. Also takes an interface, if the object behind it is a LifetimeTracked.
 template <class T>
 Weak<T> GetWeak(T* object) {
     const LifetimeTracked* tracked = nullptr;
@@ -77,7 +77,8 @@ void ForEachLiving(const Objects& objects, Action action) {
         if (auto* object = each.Lock()) action(object);
 }
 
-// Runs steps when the object is completely constructed.
+// PostConstruct runs the steps that the constructors have added. Call it when the object is completely
+// constructed.
 class PostConstructible {
 public:
     void PostConstruct() {

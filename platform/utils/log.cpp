@@ -9,7 +9,7 @@
 #include "platform/utils/string.h"
 
 void TmsPlatform::LogOnce(const std::wstring& text) {
-    constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory
+    constexpr size_t mostTexts = 1000;  // otherwise texts with a changing number would fill the memory
     static std::mutex mutex;
     static auto& written = *new std::set<std::wstring>;  // never deleted: objects log until the very end
     {

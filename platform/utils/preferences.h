@@ -1,5 +1,5 @@
 #pragma once
-// The managers that preference objects register with, before and after their store exists.
+// Preference objects register with these managers, even before the store for their values exists.
 
 #include <memory>
 #include <vector>
@@ -33,7 +33,8 @@ protected:
 };
 }  // namespace PREFUTILS
 
-// A preference, as its manager sees it. Getter and setter have the types of those of a data source property.
+// A preference, as its manager sees it. Its getter and setter have the same types as those of a data source
+// property.
 class IAppPrefObject {
 public:
     virtual ~IAppPrefObject() = default;
@@ -53,7 +54,8 @@ public:
 // Preference objects are static: they register before any store exists and are destroyed after it.
 class CPrefManager {
 public:
-    void Add(IAppPrefObject* object);     // if there is no store yet, registers with it later
+    // If there is no store yet, the object is registered with it later.
+    void Add(IAppPrefObject* object);
     void Remove(IAppPrefObject* object);  // writes its value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
     void OnExitInstance();  // writes all values to the store and detaches from it
@@ -74,7 +76,7 @@ class CAppPrefManager : public CPrefManager {
 public:
     static CAppPrefManager& GetInstance();
     // The data source "AppPrefMgr", which has a property for each application preference, named by its full
-    // key. Creates a new one if the last has been destroyed.
+    // key. Created if there is none.
     IDataSource* GetDataSource();
     void OnPreferenceChanged(IAppPrefObject& object) override;
 };

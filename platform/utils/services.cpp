@@ -80,8 +80,8 @@ private:
                 return SystemIO::File::Exists(LanguageFolder(root, name));
             });
         }
-        Str key;                           // also of a language that the table lacks
-        const TmsUtl::Language* language;  // English in that case
+        Str key;                           // in capitals; may be a language that FindLanguage does not know
+        const TmsUtl::Language* language;  // English if the key is unknown
         std::vector<Str> folders;
     };
 
@@ -212,7 +212,7 @@ bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     const std::string toAnywhere = std::string(32, '0') + " 00 ";
     std::istringstream lines(ipv6);
     for (std::string line; std::getline(lines, line);) {
-        unsigned flags = RTF_REJECT;  // as on machines that are not connected
+        unsigned flags = RTF_REJECT;  // without a connection, the default route has this flag
         if (line.starts_with(toAnywhere) &&
             std::sscanf(line.c_str(), "%*s %*s %*s %*s %*s %*s %*s %*s %x", &flags) == 1 &&
             !(flags & RTF_REJECT))

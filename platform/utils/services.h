@@ -11,7 +11,7 @@
 #include "platform/utils/string.h"
 
 // The language of the user interface: the one that the program has chosen, else that of the installation,
-// else the first language of the desktop in which the program has texts.
+// else the first language of the desktop in which the program has texts, else English.
 class IGLB_UILanguage {
 public:
     static IGLB_UILanguage& GetInst();
@@ -31,11 +31,12 @@ protected:
     ~IGLB_UILanguage() = default;
 };
 
-// Folders; all end with a separator. TMS_APP_DIR and TMS_PROFILE_DIR move the two roots.
+// Folders; all end with a separator. The environment variables TMS_APP_DIR and TMS_PROFILE_DIR move those of
+// the application and of the user.
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
-TmsStringT<wchar_t> INIGetLangRelDir();  // the same, for programs
+TmsStringT<wchar_t> INIGetLangRelDir();  // same as INIGetLangRelAppDir; for programs
 // The folders where texts are searched, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
@@ -47,7 +48,7 @@ TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
 // TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
-// Converts a path in the application's folder to a file address. An address is returned as it is.
+// Converts a path in the application's folder to a file address. Returns addresses and empty texts unchanged.
 TmsStringT<wchar_t> INIGetApplicationPath(const TmsStringT<wchar_t>& text);
 inline bool INIIsDiscoveryFile(const TmsStringT<wchar_t>&) { return false; }
 
@@ -78,8 +79,8 @@ AppSettings& Settings();
 }  // namespace ApplicationInfo
 
 namespace TmsWeb::DownloadManager {
-// Downloads a file, only from https addresses. Waits until that is done, so call it on a pool thread. An
-// existing file is replaced when the new one is complete.
+// Downloads a file from an https address, if the user allows the internet. Waits for the download, so call it
+// on a pool thread. An existing file is replaced when the new one is complete.
 void GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path);
 }  // namespace TmsWeb::DownloadManager
 
@@ -111,7 +112,7 @@ private:
 }  // namespace TmsUtl
 using TmsUtl::WUTLRegistry;
 
-// Sends statistics of the settings that are used to the maker. Here nothing is sent.
+// Statistics of the settings that are used. They are never sent, only passed to the listener of a test.
 namespace Framework::Tracking {
 using TrackerId = int;
 struct Activity {
@@ -121,7 +122,6 @@ struct Activity {
 class TrackingSystem {
 public:
     void Send(std::span<const TrackerId> trackers, const Activity& activity);
-    // For tests.
     void SetListener(std::function<void(const Activity&)> newListener) { listener = std::move(newListener); }
 
     static TmsStringT<wchar_t> GetActivityTransformDataFile();

@@ -53,7 +53,7 @@ Str& Str::operator+=(View text) {
         std::wmemcpy(grown.buffer->text, c_str(), former);
     }
     Buffer* const target = fits ? buffer : grown.buffer;
-    std::wmemcpy(target->text + former, text.data(), text.size());  // may be a part of this text
+    std::wmemcpy(target->text + former, text.data(), text.size());  // `text` may be a part of the old buffer
     target->text[length] = 0;
     target->length = static_cast<unsigned>(length);
     if (!fits) std::swap(buffer, grown.buffer);
@@ -92,7 +92,7 @@ Str& Str::Replace(AnyText anyWhat, AnyText with) {
     return *this = Str(result);
 }
 
-// Letters of all scripts, whatever locale the process has.
+// A locale that knows the letters of all scripts, independent of the locale of the process.
 static locale_t Letters() {
     static const locale_t letters = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
     return letters;
@@ -132,7 +132,7 @@ Str& Str::Trim() {
 
 int Str::CompareNoCase(AnyText other) const { return TmsKernel::CompareNoCase(AsView(), other.view); }
 
-// Letters with accents and the letter they belong to.
+// Returns a letter without its accent.
 static wchar_t BaseLetter(wchar_t c) {
     static constexpr std::pair<std::wstring_view, wchar_t> letters[] = {
         {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'},      {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'},
@@ -260,7 +260,7 @@ int ReadNumber(const wchar_t*& at) {
 
 // The part of a conversion between the percent sign and the letter.
 struct Conversion {
-    size_t position = 0;  // of its argument, from 1; 0 is the next one
+    size_t position = 0;  // the number of its argument, from 1; 0: the next argument
     Field field;
     bool isWide = false;
 };
@@ -341,7 +341,7 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             next = index + 1;
             continue;
         }
-        out.append(start, *at ? at + 1 : at);  // stays as it is
+        out.append(start, *at ? at + 1 : at);  // an unknown or unfilled conversion stays as it is
         if (!*at) break;
     }
     return Str(out);
@@ -388,7 +388,7 @@ Str FromUtf8(std::string_view text) {
     Str result;
     if (text.empty()) return result;
     result.buffer = Str::Allocate(text.size(), text.size());
-    const bool isPlain = TmsKernel::CopyPlain(text, result.buffer->text) == text.size();
+    const bool isPlain = TmsKernel::CopyAsciiPrefix(text, result.buffer->text) == text.size();
     return isPlain ? result : Str(TmsKernel::FromUtf8(text));
 }
 

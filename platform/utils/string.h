@@ -54,7 +54,7 @@ struct FormatArgument {
         : kind(Pointer), pointer(value) {}
 };
 
-// Whatever a text can be compared with or searched for.
+// A parameter that accepts every kind of text.
 struct AnyText {
     AnyText(std::wstring_view text) : view(text) {}
     AnyText(const std::wstring& text) : view(text) {}
@@ -127,7 +127,7 @@ public:
     TmsStringT& Trim();  // white space at both ends
 
     int Compare(AnyText other) const { return AsView().compare(other.view); }
-    int CompareNoCase(AnyText other) const;  // after folding each character, the same in every locale
+    int CompareNoCase(AnyText other) const;  // folds each character; independent of the locale
     int CollateNoCase(AnyText other) const;  // display order: accented letters beside their base letter
 
     // "%s" wide text, "%S" narrow, "%c", "%d", "%i", "%u", "%x", "%X", "%f", "%p", "%I64d", "%I64u", "%%",
@@ -139,13 +139,13 @@ public:
                                                             0};
         return FormatList(format, list, sizeof...(arguments));
     }
-    // "%1" to "%9"; a marker without its insert stays.
+    // Replaces "%1" to "%9" by the inserts. A marker without an insert stays.
     template <class... A>
     static TmsStringT FormatMessage(const wchar_t* format, const A&... inserts) {
         const TmsStringT list[] = {TmsStringT(inserts)..., TmsStringT()};
         return FormatInserts(format, list, sizeof...(inserts));
     }
-    // For formats from outside: fills "%s" in order, "%%" gives "%", copies everything else.
+    // For formats that come from outside the library: replaces each "%s" by the next text and "%%" by "%".
     static TmsStringT FormatTexts(const wchar_t* format, std::initializer_list<TmsStringT> texts);
 
     friend bool operator==(const TmsStringT& a, const TmsStringT& b) {
@@ -219,7 +219,8 @@ struct std::hash<TmsStringT<wchar_t>> {
 
 namespace TmsPlatform {
 
-// Broken sequences become U+FFFD; two surrogates that follow each other are joined.
+// Invalid characters become U+FFFD, and a pair of surrogates becomes one character. ToUtf16 copies surrogates
+// unchanged.
 std::string ToUtf8(std::wstring_view text);
 std::u16string ToUtf16(std::wstring_view text);
 TmsStringT<wchar_t> FromUtf16(std::u16string_view text);

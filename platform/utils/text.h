@@ -31,7 +31,8 @@ int IntFromString(const Str& text);  // blanks, one sign, digits; 0 without digi
 class MultiLanguageString {
 public:
     void SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text);
-    TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;  // default: the first one
+    // Without a text in this language, returns the one in the language that was set first.
+    TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;
     const std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>>& GetTexts() const { return texts; }
     static TmsStringT<wchar_t> GetLanguageFromLANGID(unsigned id);
 

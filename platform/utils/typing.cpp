@@ -19,7 +19,7 @@ struct RunningFinish {
     HWND field;
     std::vector<std::function<void()>> checks;
 };
-// The innermost one: committing a text may open a dialog with fields.
+// The innermost running FinishTyping: committing a text may open a dialog with fields.
 static RunningFinish* runningFinish = nullptr;
 
 static void RemoveAndRestoreFocus(HWND field) {

@@ -6,12 +6,13 @@
 
 HWND GetTypedField();  // the text field with the focus; null: none
 
-// Makes the focused control commit what was typed or chosen in it, by taking the focus away and returning it.
-// Call it before values are used without a click elsewhere, as by shortcuts, and at the end of the program.
+// Makes the focused control commit what was typed or chosen in it: a text field loses the focus for a moment,
+// other controls get WM_FINISHINPUT. Call it before a shortcut uses the values and before the program ends,
+// because neither moves the focus.
 void FinishTyping();
-// For a container that is notified that it loses the focus. FinishTyping takes the focus away only for a
-// moment, so `check` has to find out whether the focus has really left. Calls `check` at once. While
-// FinishTyping runs for a field inside `container`, calls it at the end of FinishTyping instead.
+// Called by a container when it loses the focus. `check` tests whether the focus has really left. If
+// FinishTyping has only borrowed the focus from a field in the container, `check` runs when it is back,
+// otherwise at once.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
@@ -23,8 +24,8 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
-bool ClaimKeptText();                             // called by the field before it continues; false: discarded
-inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;  // to the field
+bool ClaimKeptText();                                // before the field restores the text; false: discarded
+inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // sent to the field
 inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // from the field to itself
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;
 

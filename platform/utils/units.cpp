@@ -87,7 +87,7 @@ std::wstring ToStoredForm(const Str& typed) {
     return text;
 }
 
-// Reads "12.5 mm" whole; `unit` stays when there is no suffix.
+// Reads a number with its unit, such as "12.5 mm". Without a suffix, `unit` does not change.
 bool ReadNumber(const Str& text, int& unit, double& value) {
     const Str trimmed = Str(text).Trim();
     const wchar_t* end = nullptr;
@@ -118,7 +118,7 @@ double UNITConvertBaseToUnit(int unit, double resolution, double value) {
     return UNITConvertUnitToBase(unit, resolution, short15) == value ? short15 : number;
 }
 double UNITRoundOff(double value, double magnitude) {
-    constexpr int digits = 15, mostPlaces = 22;  // up to which a power of ten is exact
+    constexpr int digits = 15, mostPlaces = 22;  // a double holds powers of ten up to 10^22 exactly
     const double places = digits - 1 - std::floor(std::log10(std::abs(magnitude)));
     if (!(places >= 0 && places <= mostPlaces)) return value;
     const double scale = std::pow(10, places);
@@ -162,7 +162,7 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int
 }
 
 static wchar_t FindDecimalSign() {
-    const locale_t region = newlocale(LC_NUMERIC_MASK, "", nullptr);  // null: it is not installed
+    const locale_t region = newlocale(LC_NUMERIC_MASK, "", nullptr);  // null: the region is not installed
     const std::string name = region ? nl_langinfo_l(_NL_LOCALE_NAME(LC_NUMERIC), region) : "C";
     const bool hasComma = region && *nl_langinfo_l(RADIXCHAR, region) == ',';
     if (region) freelocale(region);

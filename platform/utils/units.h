@@ -38,7 +38,8 @@ public:
     static WUnit* GetDefaultWUnit();  // never null
 
     int GetUnit() const { return unit; }
-    // Returns non-zero if all of the text is a number, in `unit` or with a suffix of its own.
+    // Returns non-zero if the whole text is a number, either in `unit` or with the suffix of a unit that can
+    // be converted to it.
     int GetValueFromText(int unit, const TmsStringT<wchar_t>& text, double& value, unsigned flags = 0xFFF,
                          double resolution = 0) const;
 

@@ -59,7 +59,7 @@ HANDLE MakeMutex(const WorkspaceFile& file) {
     return TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
 }
 
-// False: the text contains no changes, or is no document without them.
+// False: the text contains no changes, or the rest is not a valid document.
 bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
     if (changes.empty()) return false;
@@ -70,7 +70,7 @@ bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
 
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     if (!LoadWithoutChanges(std::move(text), doc))
-        return Open(path, doc);  // the same words may also be in a comment
+        return Open(path, doc);  // FindChanges may have found the words in a comment
     RequireWorkspace(path, doc);
     return true;
 }

@@ -11,8 +11,8 @@ class WXmlDoc;
 // The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // Hold it while the file is loaded or saved, or from loading to saving for a change. Other processes
-    // wait; after a minute, the constructor throws a text. Re-entrant.
+    // Hold a lock while you load or save the file, and from loading to saving if you change it. Other
+    // processes wait; after a minute, the constructor throws a text. Re-entrant.
     class Lock {
     public:
         explicit Lock(const WorkspaceFile& file);
@@ -29,14 +29,15 @@ public:
     TmsStringT<wchar_t> name;  // from the path; a copied document still contains the name of the original
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
-    // Loads the user's changes. False: there is no file, or it has none. Throws a text if the file cannot be
-    // read.
+    // Loads the user's changes. False: there is no file, or it contains no changes. Throws a text if the file
+    // cannot be read.
     bool LoadUIConfigIntoXML(WXmlDoc& doc) const;
     // The names of the workspaces that this one is based on, the nearest first, the shipped one last. Throws
     // a text if the file cannot be read.
     std::vector<TmsStringT<wchar_t>> GetBasedOn() const;
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;
-    bool LoadFile(WXmlDoc& doc) const;  // loads the whole file; false: there is none; throws likewise
+    // Loads the whole file. False: there is none. Throws a text if the file cannot be read.
+    bool LoadFile(WXmlDoc& doc) const;
 
 private:
     TmsStringT<wchar_t> path;

@@ -19,9 +19,9 @@ FocusState stateToRestore;  // window and focus before another program became ac
 bool isOtherProgramActive = false;
 HWND requestedFocus = nullptr;      // the control that gets the focus in the window being activated
 HWND activatedByDesktop = nullptr;  // the window that the desktop has just made the active one
-std::vector<HWND> activated;        // the latest one first
+std::vector<HWND> activated;        // the latest window first
 
-// Sent to all top-level windows, because pop-ups close then.
+// Notifies all top-level windows, because pop-ups close when another program becomes active.
 void SendApplicationActive(bool isActive) {
     for (HWND window : TopLevelWindows()) SendMessageW(window, WM_ACTIVATEAPP, isActive, 0);
 }
@@ -29,12 +29,12 @@ void SendApplicationActive(bool isActive) {
 WPARAM ActivateWord(WPARAM how, HWND window) { return how | (IsIconic(window) ? 0x10000 : 0); }
 
 void SendInactive(HWND window, HWND other) {
-    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // the answer only decides how the caption looks
+    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // handlers only decide how the caption looks
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
-// Whether the window can become active when another one closes. That must neither switch to another workspace
-// of the desktop, nor bring a window from there.
+// Whether the window can become active when another one closes. The change must neither switch to another
+// workspace of the desktop, nor bring a window from there.
 bool CanSucceed(const Window& w) {
     return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsHiddenByDesktop(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
@@ -92,7 +92,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (active == window) return true;
     if (IsBlockedByQuestion(*w)) {
         const HWND question = GetQuestion();
-        // The desktop may have put the other window in front and given it the focus.
+        // The desktop may have put the blocked window in front and given it the focus.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
@@ -112,7 +112,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         SendApplicationActive(true);
         if (!stillWanted()) return false;
     }
-    // Not if the desktop has just activated the window itself: it may be activating another one by now.
+    // If the desktop itself has activated the window, no request is sent: the desktop may already be
+    // activating another window.
     if (window != activatedByDesktop) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
@@ -153,8 +154,9 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;                              // a menu that has opened since has the focus
-        byMouse = byMouse && applicationActive;  // back from another program, the focus stays where it was
+            return;  // outdated: a menu of the window has become active since
+        // After a return from another program, the focus stays where it was.
+        byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));
         if (isPopup && applicationActive)
@@ -178,7 +180,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     SendApplicationActive(false);
-    if (active) return;  // taken back by a handler
+    if (active) return;  // a handler has activated a window again
     MoveFocus(nullptr);
     ReleaseCaptureUnlessKept();
 }

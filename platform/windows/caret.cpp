@@ -18,7 +18,7 @@ struct Caret {
     HWND window = nullptr;
     SIZE size;
     POINT position;
-    bool hidden = false;  // until ShowCaret
+    bool hidden = false;  // true until ShowCaret is called
     bool isBlinkedOn = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;
@@ -35,7 +35,7 @@ SkIRect RectOnTop(const Window& w) {
 }
 
 // Marks the caret's place as dirty. Returns the top-level window that has to be passed to the display; null:
-// the caret is not visible.
+// there is no caret, or its window is not visible.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;
@@ -105,7 +105,7 @@ using namespace TmsWindows;
 
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
     BITMAP picture;
-    if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only its size counts
+    if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only the size of the bitmap is used
         width = picture.bmWidth;
         height = picture.bmHeight;
     }
@@ -114,7 +114,7 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    if (caret.window != window) DestroyCaret();  // in the same window a composition continues
+    if (caret.window != window) DestroyCaret();  // if the window stays the same, a composition continues
     Alter([&] {
         caret = {.window = window,
                  .size = {width ? width : 1, height ? height : 1},
@@ -126,7 +126,7 @@ BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) 
 }
 
 BOOL DestroyCaret() {
-    FinishComposition();  // without a caret the display reports nothing more of it
+    FinishComposition();  // without a caret the display no longer reports the composition
     if (!caret.window) return FALSE;
     Alter([] { caret.window = nullptr; });
     return TRUE;

@@ -12,7 +12,7 @@ namespace {
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {
-    std::unordered_map<std::wstring, std::shared_ptr<WindowClass>> byName;  // folded
+    std::unordered_map<std::wstring, std::shared_ptr<WindowClass>> byName;  // by name in folded case
     std::vector<std::shared_ptr<WindowClass>> byAtom;                       // null once unregistered
 };
 Classes& Registry() {

@@ -62,7 +62,7 @@ void DestroyNow(HWND window) {
     KillTimers(*w);
     StopLeaveTracking(window);
     DestroyCaretOf(window);
-    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused it again
+    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused the window again
     if (GetCapture() == window) ReleaseCapture();
     if (IsTopLevel(*w)) RemoveFromDisplay(window);
     for (Window* n = Desktop().top; n; n = n->below)

@@ -12,7 +12,7 @@
 namespace TmsWindows {
 namespace {
 
-// Named cursors are numbers below every handle of a picture.
+// Handles of named cursors begin here. They are smaller than all handles of pictures.
 constexpr uintptr_t firstNamed = 0x100;
 std::deque<std::wstring>& Names() {
     static auto& names = *new std::deque<std::wstring>;
@@ -20,7 +20,7 @@ std::deque<std::wstring>& Names() {
 }
 
 HCURSOR current = nullptr;
-bool isSent = false;  // the display starts with an arrow of its own
+bool isSent = false;  // false: the display may still show the arrow that it starts with
 int showCount = 0;
 
 void SendCursor() {

@@ -37,7 +37,7 @@ struct SettingsMail {
 };
 
 SettingsMail& GetMail() {
-    static SettingsMail& mail = *new SettingsMail;  // the thread ends with the process
+    static SettingsMail& mail = *new SettingsMail;  // the thread uses it until the process ends
     return mail;
 }
 

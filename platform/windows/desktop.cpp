@@ -125,7 +125,8 @@ int GetSystemMetrics(int index) {
         default: {
             // Rounded up, so that converting it back to 96 dpi gives the same length.
             const int length = LengthOf(index);
-            return length ? (length * PrimaryDpi() + 95) / 96 : 0;  // 0: SM_REMOTESESSION, SM_SWAPBUTTON
+            // SM_REMOTESESSION and SM_SWAPBUTTON are 0.
+            return length ? (length * PrimaryDpi() + 95) / 96 : 0;
         }
     }
 }

@@ -72,7 +72,8 @@ int GetRefreshRate(HWND window);      // of the window's monitor, in Hz
 std::vector<HWND> TopLevelWindows();  // topmost first
 }  // namespace TmsWindows
 UINT GetDpiForMonitor(HMONITOR monitor);
-std::string ExportWindow(HWND window);  // see `IDisplay::ExportSurface`
+// Returns a name by which another program can place its dialog above the window. Empty: not possible.
+std::string ExportWindow(HWND window);
 
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED_TO_DESKTOP = 1;
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED = 2;

@@ -107,7 +107,7 @@ uint64_t SurfaceId(const Window& w) {
     return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
-// Floating panels have an owner and cannot be maximised. Dialogs are pop-ups.
+// A floating panel has an owner and cannot be maximised. Dialogs do not count: they have WS_POPUP.
 bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
@@ -129,7 +129,8 @@ void UpdateOnDisplay(Window& w) {
     const CRect rect(ScreenRect(w));
     if (rect != sent.rect) {
         ScreenChanged(sent.rect);
-        if (w.surface && rect.Size() != sent.rect.Size())  // the display starts with empty pixels then
+        // After a change of size, the display starts with empty pixels.
+        if (w.surface && rect.Size() != sent.rect.Size())
             w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
         display.SetSurfaceRect(sent.surface, sent.rect = rect);
     }
@@ -197,7 +198,7 @@ void PresentAll() {
 }
 
 void WakeDisplay() {
-    if (WindowThread()) IDisplay::Get().Wake();  // before that there is no loop, and maybe no display either
+    if (WindowThread()) IDisplay::Get().Wake();  // without a window thread there may be no display
 }
 
 void WaitForDisplay() {

@@ -11,8 +11,9 @@ namespace TmsWindows {
 namespace {
 
 HWND focus = nullptr;
-HWND notifiedFocus = nullptr;    // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-uint64_t moves = 0;              // shows a call whether a handler has moved the focus meanwhile
+HWND notifiedFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+// Number of focus changes. A function sees by it whether a handler has moved the focus meanwhile.
+uint64_t moves = 0;
 HWND windowToRefocus = nullptr;  // had the focus until it was disabled or hidden, and gets it back
 
 bool CanHaveFocus(const Window& w) {
@@ -52,7 +53,8 @@ void MoveFocusOutOf(Window& w) {
     const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
     MoveFocus(holder);
     if (!holder || focus != holder) return;
-    ReturnFocusLaterTo(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
+    // A temporary text field is destroyed when it loses the focus. Then the focus returns to `w`.
+    ReturnFocusLaterTo(IsWindow(left) ? left : around);
     PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(windowToRefocus));
 }
 
@@ -104,8 +106,8 @@ HWND SetFocus(HWND window) {
     if (RememberFocusWhileInactive(window)) return old;
 
     if (!isActive) {
-        // When a window becomes active, its handlers may put the focus elsewhere. It is moved to `window`
-        // afterwards.
+        // When a window becomes active, its handlers may put the focus elsewhere. The focus is moved to
+        // `window` afterwards.
         if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;

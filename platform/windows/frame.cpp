@@ -17,7 +17,7 @@ constexpr int captionHeight = 23, sizeFrame = 4, dialogFrame = 3, buttonWidth = 
 
 bool HasCaption(const Window& w) { return w.Has(WS_CAPTION); }
 
-// In window coordinates: the frame without caption, and the caption inside it.
+// The area inside the borders, and the caption in it, both in window coordinates.
 RECT InnerRect(const Window& w) {
     RECT insets = FrameInsets(w.style & ~WS_CAPTION, w.exStyle & ~WS_EX_CLIENTEDGE);
     if (HasCaption(w) && !w.Has(WS_THICKFRAME)) insets = {dialogFrame, dialogFrame, dialogFrame, dialogFrame};

@@ -7,7 +7,7 @@
 namespace TmsWindows {
 
 RECT FrameInsets(DWORD style, DWORD exStyle);    // without scroll bars
-RECT DefaultClient(const Window& w, RECT rect);  // `rect`: the window rectangle
+RECT DefaultClient(const Window& w, RECT rect);  // the client area if the window is at `rect`
 int DefaultHitTest(const Window& w, POINT screenPoint);
 void PaintFrame(HWND window);
 void InvalidateCaption(Window& w);
@@ -17,7 +17,7 @@ void OnSystemCommand(HWND window, WPARAM command, POINT screenPoint);
 void RunMoveSize(HWND window, WPARAM edge, POINT start);  // `edge`: WMSZ_..., 0 moves the window
 
 // Scroll bars of windows
-RECT ScrollBarRect(const Window& w, int bar);  // relative to the window; empty: there is none
+RECT ScrollBarRect(const Window& w, int bar);  // relative to the window; empty: there is no bar
 void PaintScrollBar(HDC dc, const Window& w, int bar);
 void TrackScrollBar(HWND window, int bar, POINT screenPoint);
 

@@ -37,8 +37,8 @@ Slot* SlotOf(uint32_t index) {
 uint32_t IndexOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle)); }
 uint32_t UseOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 32); }
 
-// Each thread is identified by the address of its own variable. That is checked at every message, and is
-// cheaper than an id.
+// Each thread is identified by the address of its own variable, because the thread is checked at every
+// message, and asking for its id would take longer.
 thread_local char threadMark;
 std::atomic<const char*> ownerMark = nullptr;
 std::atomic<DWORD> ownerId = 0;
@@ -112,7 +112,7 @@ bool OnWindowThread() { return ownerMark.load(std::memory_order_relaxed) == &thr
 bool ClaimWindowThread() {
     if (OnWindowThread()) return true;
     if (ownerMark.load() && windowCount.load() > 0) return false;
-    IDisplay::Get();  // is created by the thread that will serve it
+    IDisplay::Get();  // must be created by the thread that will serve it
     ownerMark.store(&threadMark);
     ownerId.store(GetCurrentThreadId());
     return true;

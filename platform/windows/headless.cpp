@@ -22,7 +22,7 @@ void PumpOne() {
     DispatchMessageW(&message);
 }
 
-// Does what the main loop would do, until that would sleep or end.
+// Does what the main loop would do, until the main loop would sleep or end.
 void RunUntilIdle() {
     const LoopFunctions& application = GetLoopFunctions();
     constexpr int tooMany = 1'000'000;
@@ -37,7 +37,7 @@ void RunUntilIdle() {
             std::abort();
         }
         if (hasMessage) {
-            if (message.message == WM_QUIT) return;  // stays in the queue: it has the exit code
+            if (message.message == WM_QUIT) return;  // WM_QUIT stays in the queue: it has the exit code
             PumpOne();
             if (!application.isIdleMessage || application.isIdleMessage(LastMessage())) {
                 idleNeeded = true;

@@ -20,7 +20,7 @@ int GetHitCode(HWND window, POINT screen) {
 }
 
 // Finds the window at a point: `w` or one of its children. `p` is in client coordinates of the parent.
-// If the result has no window, all of them are transparent at the point.
+// If the result has no window, the window and its children are transparent at the point.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};
@@ -31,7 +31,7 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
             if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && Covers(*child, inside))
                 candidates.push_back(child->handle);
         for (HWND candidate : candidates) {
-            const Window* child = Find(candidate);  // a handler called before may have destroyed it
+            const Window* child = Find(candidate);  // a handler called before may have destroyed the child
             if (!child) continue;
             const Hit hit = HitBelow(*child, inside, screen);
             if (hit.window) return hit;

@@ -18,7 +18,7 @@ struct Hook {
 constinit Immortal<std::vector<Hook>> hookStore;
 constinit std::vector<Hook>& hooks = *hookStore;  // the latest last
 int running = 0;
-size_t calledHook = 0;  // the one being called
+size_t calledHook = 0;  // index of the hook that is being called
 uintptr_t lastHandle = 0;
 
 LRESULT CallFrom(size_t end, int kind, int code, WPARAM wParam, LPARAM lParam) {

@@ -38,9 +38,10 @@ WPARAM MouseKeys();  // MK_ flags
 // before resets it, even if it was a shortcut that no window got.
 extern int menuKeyAlone;
 
-// The Make functions build the message of an event, without any side effects. False: it has no target. The
-// Accept functions are called when that message is removed from the queue. They update the key states, call
-// hooks and activate the window that was clicked. False: no window receives the message.
+// The Make functions build the message of an event, without any side effects. They return false if no window
+// is to get the event. The Accept functions are called when the message is removed from the queue. They
+// update the key states, call hooks and activate the window that was clicked. They return false if the
+// message is dropped.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
@@ -53,7 +54,8 @@ void OnComposing(const DisplayEvent& event);
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
-// Send a pen or finger event to its window. They return the mouse events that are made from it, maybe none.
+// These functions send a pen or finger event to its window, and return the mouse events that are made from
+// it, maybe none.
 using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents SendPenEvent(const DisplayEvent& event);
 MouseEvents SendTouchEvent(const DisplayEvent& event);

@@ -46,7 +46,7 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
-// Mouse events are made from these, but only when they are retrieved.
+// Mouse events are made from pen and finger events, but only when they are retrieved.
 bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }
@@ -80,7 +80,7 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
         case DisplayEvent::ButtonDown:
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
-        case DisplayEvent::ButtonUp:  // the press of the pen has already ended an earlier one of the mouse
+        case DisplayEvent::ButtonUp:  // the pen's press has already ended an earlier press of the mouse
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -132,19 +132,20 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
-// Whether the desktop has activated the window because of the mouse. It may report that before the press
-// itself, and some desktops do it when the pointer merely passes over the window. False: the user has chosen
-// the window by keys, to type in it.
+// Whether the desktop has activated the window because of the mouse: by a press, which may be reported later,
+// or on some desktops because the pointer has entered the window. False: the user has chosen the window by
+// keys, to type in it.
 bool IsChosenByMouse(HWND window) {
     return !pointerAbsent && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
-// At the end of the session, desktops ask all windows to close at once. If the first one shows a question,
-// that disables the others. They are asked afterwards, unless the first window is still open: then the user
-// has cancelled. Panels close with their frame.
+// At the end of the session, desktops ask all windows to close at once. If the first window shows a question,
+// the other windows are disabled. They are asked afterwards, unless the first window is still open: then the
+// user has cancelled. Panels close with their frame.
 void OnCloseRequest(HWND window) {
-    SetCausedByUser(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
+    // With Alt pressed, the request comes from Alt+F4. Otherwise the desktop may be closing all windows.
+    SetCausedByUser(IsPressed(VK_MENU));
     if (!IsWindowEnabled(window)) {
         const Window* const w = isClosing ? Find(window) : nullptr;
         if (w && !IsToolWindow(*w)) waitingToClose.push_back(window);
@@ -244,8 +245,8 @@ void Remove(uint64_t number) {
     if (i < entries.size()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
-// Sends the event of a pen or finger to its window. In the queue, the mouse events made from it take its
-// place.
+// Sends the event of a pen or finger to its window. The mouse events that are made from it replace it in the
+// queue.
 void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     Remove(number);
     MouseEvents made;
@@ -261,7 +262,7 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
 }
 
 // Merges a mouse move with the next one that is made from a pen or finger, so that a slow program gets only
-// the last. Windows that handle the pen or finger itself still get every move.
+// the last move. Windows that handle the pen or finger itself still get every move.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;
@@ -328,7 +329,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         const uint64_t number = entries[i].number;
         const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
         if (!isKey && !isRaw && !IsMouseEvent(event)) {
-            if (i > 0 && !filter.TakesAll()) {  // such events are handled after the input before them
+            if (i > 0 && !filter.TakesAll()) {  // events other than input wait for the input before them
                 ++i;
                 continue;
             }

@@ -4,7 +4,7 @@
 #include "platform/kernel/types.h"
 #include "platform/windows/keys.h"
 
-// Focus and capture. SetFocus and SetCapture return the window that had it before.
+// Focus and capture. SetFocus and SetCapture return the window that had the focus or the capture before.
 HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND SetCapture(HWND window);
@@ -22,12 +22,12 @@ UINT MapVirtualKeyW(UINT code, UINT kind);
 SHORT VkKeyScanW(wchar_t character);  // low byte: key, high byte 1: with Shift; -1: no key types it
 
 namespace TmsWindows {
-// The character that the key types in the user's keyboard layout, 0: none. WM_INPUTLANGCHANGE reports another
-// layout. LatinCharacterOfKey returns a further one by which shortcuts and mnemonics may refer to the key,
-// for instance the Latin letter of a Greek key.
+// CharacterOfKey returns the character that the key types in the user's keyboard layout, 0: none.
+// WM_INPUTLANGCHANGE reports a change of the layout. Shortcuts and mnemonics may also refer to the key by
+// LatinCharacterOfKey, for instance to a Greek key by its Latin letter.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t ToLatinCharacter(wchar_t typed);  // LatinCharacterOfKey of the key that types it
+wchar_t ToLatinCharacter(wchar_t typed);  // the LatinCharacterOfKey of the key that types the character
 unsigned GetKeyboardNumber();             // changes with the keyboard layout
 }  // namespace TmsWindows
 
@@ -43,18 +43,18 @@ struct INPUT {
     DWORD type = INPUT_KEYBOARD;
     KEYBDINPUT ki;
 };
-UINT SendInput(UINT count, INPUT* inputs, int size);  // how many were put into the queue
+UINT SendInput(UINT count, INPUT* inputs, int size);  // returns how many inputs were put into the queue
 
 // Mouse
 BOOL GetCursorPos(POINT* point);
 namespace TmsWindows {
 struct PointerPress {
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
-    POINT point;          // screen
+    POINT point;          // in screen coordinates
     unsigned number = 0;  // how many presses there have been
 };
 const PointerPress& GetLastPress();  // of any button
-unsigned CountPresses();             // of all buttons and keys, so far
+unsigned CountPresses();             // number of presses of buttons and keys so far
 }  // namespace TmsWindows
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
 UINT GetDoubleClickTime();

@@ -41,7 +41,7 @@ constexpr int generic(int key) {
     }
 }
 
-// Keys that exist a second time, outside the main block. Their messages have a flag for it.
+// Keys that exist a second time, outside the main block. Their messages have the flag of extended keys.
 constexpr bool IsExtended(int key) {
     return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
            key == VK_RCONTROL || key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;

@@ -12,7 +12,7 @@ namespace TmsWindows {
 namespace {
 
 constexpr int border = 1;
-// At 96 dots an inch, as in the framework's menus.
+// In pixels at 96 dpi, as in the framework's menus.
 constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37, rightColumn = 24,
               scrollArrowHeight = 16;
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
@@ -25,7 +25,7 @@ struct Level {
     HWND window = nullptr;
     int selected = -1;
     int visibleHeight = 0;  // height for the rows; 0: all fit
-    int firstRow = 0;       // the first visible one
+    int firstRow = 0;       // first visible row
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
@@ -59,7 +59,7 @@ struct Level {
         firstRow = std::min(firstRow, index);
         while (EndOfVisibleRows() <= index) ++firstRow;
     }
-    // -1: the upper arrow, 1: the lower one, 0: neither.
+    // Returns -1 for the upper arrow, 1 for the lower one, 0 for neither.
     int ArrowAt(int y) const {
         return !visibleHeight ? 0 : y < Top() ? -1 : y >= Top() + visibleHeight ? 1 : 0;
     }
@@ -94,7 +94,7 @@ int TextWidth(HDC dc, const std::wstring& text) {
     return r.right - r.left;
 }
 
-// Selects the menu's font as long as it lives.
+// Selects the menu's font into the device context until this object is destroyed.
 class MenuFont {
 public:
     MenuFont(HDC dc, const Level& level) : dc(dc) {
@@ -344,7 +344,8 @@ private:
         done = true;
     }
 
-    // Returns the index of the menu under the point, and the row there, -1: none.
+    // Returns the index of the menu under the point, and its row there, -1: none. If no menu is there, the
+    // index is `levels.size()`.
     std::pair<size_t, int> Hit(POINT p) const {
         for (size_t i = levels.size(); i-- > 0;) {
             RECT r;
@@ -468,7 +469,7 @@ private:
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;
-    bool moved = false;  // since the menu opened
+    bool moved = false;  // the mouse was moved or pressed since the menu opened
 };
 
 bool isMenuOpen = false;

@@ -65,9 +65,9 @@ BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, co
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);  // destroys the entry's sub-menu
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
-UINT GetMenuItemID(HMENU menu, int position);            // 0 separator, -1 pop-up
+UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a pop-up
 HMENU GetSubMenu(HMENU menu, int position);
-UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // of a pop-up: high byte entry count; -1 none
+UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // pop-up: entry count in the high byte; -1: no entry
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);

@@ -25,8 +25,8 @@ inline constexpr UINT WM_ERASEBKGND = 0x0014;
 inline constexpr UINT WM_SYSCOLORCHANGE = 0x0015;
 inline constexpr UINT WM_ENDSESSION = 0x0016;
 inline constexpr UINT WM_SHOWWINDOW = 0x0018;
-inline constexpr UINT WM_CTLCOLOR =
-    0x0019;  // the message maps' common name for the seven colour messages below
+// In message maps, WM_CTLCOLOR stands for the seven WM_CTLCOLOR... messages.
+inline constexpr UINT WM_CTLCOLOR = 0x0019;
 inline constexpr UINT WM_SETTINGCHANGE = 0x001A;
 inline constexpr UINT WM_ACTIVATEAPP = 0x001C;
 inline constexpr UINT WM_FONTCHANGE = 0x001D;
@@ -89,7 +89,7 @@ inline constexpr UINT WM_DWMSENDICONICLIVEPREVIEWBITMAP = 0x0326;
 inline constexpr UINT WM_USER = 0x0400;
 inline constexpr UINT WM_APP = 0x8000;
 
-// The class library's own
+// Messages of the class library
 inline constexpr UINT WM_KICKIDLE = 0x036A;  // sent to an idle modal dialog; returns not 0: send it again
 inline constexpr UINT WM_IDLEUPDATECMDUI = WM_KICKIDLE;
 inline constexpr UINT WM_FLOATSTATUS = 0x036D;
@@ -235,7 +235,7 @@ inline constexpr WORD UIS_INITIALIZE = 3;
 inline constexpr WORD UISF_HIDEFOCUS = 1;
 inline constexpr WORD UISF_HIDEACCEL = 2;
 
-// wParam of WM_SYSCOMMAND; the lowest four bits say where it came from
+// wParam of WM_SYSCOMMAND. The lowest four bits are a detail, for SC_SIZE the dragged edge.
 inline constexpr WPARAM SC_SIZE = 0xF000;
 inline constexpr WPARAM SC_MOVE = 0xF010;
 inline constexpr WPARAM SC_MINIMIZE = 0xF020;
@@ -279,7 +279,7 @@ struct NMHDR {
 
 struct HELPINFO {
     UINT cbSize = sizeof(HELPINFO);
-    int iContextType = 1;  // a window
+    int iContextType = 1;  // 1: a window
     int iCtrlId = 0;
     HANDLE hItemHandle = nullptr;
     DWORD_PTR dwContextId = 0;

@@ -17,7 +17,7 @@ struct Press {
     uint64_t time = 0;
 };
 PointerPress lastPointerPress;
-Press lastPress;  // the first half of a double click, if another follows in time
+Press lastPress;  // the first half of a double click, if another press follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
 HWND windowUnderPointer = nullptr;  // as last reported to the observer
@@ -134,7 +134,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     }
     if (hasMessage && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         if (IsPress(event)) lastPress = {};  // the next press is no double click
-        // The pointer has left its former window even so, and that must not stay highlighted.
+        // The hook has swallowed a move into another window. The former window must not stay highlighted.
         if (event.type == DisplayEvent::PointerMove && windowUnderPointer &&
             message->hwnd != windowUnderPointer)
             OnPointerLeft();

@@ -20,9 +20,9 @@ POINT CornerInTop(const Window& w);  // in coordinates of the top-level window
 POINT ClientInTop(const Window& w);
 
 // Returns the part of the window that no other window covers, with or without its frame, in coordinates of
-// the top-level window.
+// the top-level window. `clipChildren`: also without the parts that its children cover.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
-// The same for a region that is relative to the window's corner.
+// Like VisibleRegion, for a region that is relative to the window's corner.
 SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren);
 // Whether the window and all its parents are visible and have their redrawing on.
 bool IsPaintable(const Window& w);
@@ -32,15 +32,15 @@ void InvalidateAll(Window& w);
 // Invalidates those children that the window is about to paint over.
 void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
-// Marks the frame for painting even while redrawing is off. Programs that switch it on again invalidate
-// client areas, but not frames.
+// Marks the frame for painting even while redrawing is off. Programs that switch redrawing on again
+// invalidate client areas, but not frames.
 void MarkFrameForPainting(Window& w);
 HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint; null: none
 void PaintNow(HWND window);         // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);
-Window* LockedWindow();  // LockWindowUpdate
-// Passes what is dirty to the display, unless a window in `topLevel` still has to paint.
+Window* LockedWindow();  // set by LockWindowUpdate; null: none
+// Passes the dirty pixels to the display, unless a window in `topLevel` still has to paint.
 void ShowPixels(Window& topLevel);
 
 Surface& SurfaceOf(Window& topLevel);

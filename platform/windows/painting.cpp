@@ -11,7 +11,7 @@
 namespace TmsWindows {
 namespace {
 
-HWND lockedWindow = nullptr;  // LockWindowUpdate
+HWND lockedWindow = nullptr;  // set by LockWindowUpdate
 
 // Returns the outermost window with WS_EX_COMPOSITED around `w`, or `w` itself; null: none. All its children
 // are painted as one picture, from bottom to top.
@@ -103,8 +103,8 @@ void ClearUpdateRegions(Window& w) {
     for (Window* child = w.top; child; child = child->below) ClearUpdateRegions(*child);
 }
 
-// Whether the window still has to paint. Drops what has been covered since it was invalidated: when it is
-// uncovered, it is invalidated again.
+// Whether the window still has to paint. Drops the parts that were covered after they were invalidated: they
+// are invalidated again when they are uncovered.
 bool StillNeedsPaint(Window& w) {
     if (w.needsFramePaint) return true;
     if (w.update.isEmpty()) return false;
@@ -124,7 +124,7 @@ void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
     for (Window* child = w.bottom; child; child = child->above) CollectWindowsToPaint(*child, toPaint);
 }
 
-// Returns the first window that has to paint. `hasBlocked`: another one has to, but cannot be painted now.
+// Returns the first window that has to paint. `hasBlocked`: another window has to paint, but cannot now.
 HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
     if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
@@ -237,7 +237,8 @@ void InvalidateFrame(Window& w) {
     MarkFrameForPainting(w);
 }
 
-// If only the frame has to be painted, does so without a WM_PAINT.
+// If only the frame has to be painted, paints it without a WM_PAINT. False: the client area has to be
+// painted, too.
 static bool PaintFrameAlone(HWND window) {
     Window* w = Find(window);
     if (!w->update.isEmpty()) return false;
@@ -268,7 +269,7 @@ bool TakePaint(MSG* message, const Filter& filter) {
 void PaintNow(HWND window) {
     Window* w = Find(window);
     if (!w || !w->parent || !IsPaintable(*w)) return;
-    Window* root = CompositedRoot(*w);  // such windows are painted as a whole, to keep their order
+    Window* root = CompositedRoot(*w);  // the root's children are painted as one picture
     std::vector<HWND> toPaint;
     CollectWindowsToPaint(root ? *root : *w, toPaint);
     for (HWND each : toPaint) {

@@ -64,7 +64,7 @@ BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* c
 
 inline constexpr int SB_HORZ = 0;
 inline constexpr int SB_VERT = 1;
-inline constexpr int SB_CTL = 2;  // the window is itself a scroll bar and is asked with the messages below
+inline constexpr int SB_CTL = 2;  // the window is itself a scroll bar, which gets SBM_... messages
 inline constexpr int SB_BOTH = 3;
 inline constexpr WORD SB_LINEUP = 0;
 inline constexpr WORD SB_LINELEFT = 0;
@@ -106,9 +106,9 @@ inline constexpr UINT SBM_ENABLE_ARROWS = 0xE4;
 inline constexpr UINT SBM_SETRANGEREDRAW = 0xE6;
 inline constexpr UINT SBM_SETSCROLLINFO = 0xE9;  // lParam SCROLLINFO, wParam redraw
 inline constexpr UINT SBM_GETSCROLLINFO = 0xEA;
-int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);  // the position after clamping
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);  // returns the clamped position
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
-int SetScrollPos(HWND window, int bar, int position, BOOL redraw);  // the former position
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw);  // returns the former position
 int GetScrollPos(HWND window, int bar);
 BOOL SetScrollRange(HWND window, int bar, int min, int max, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* min, int* max);
@@ -117,7 +117,8 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace TmsWindows {
 
-// What a scroll bar shows. Without a painter, scroll bars are drawn plainly. An empty `thumb`: none is shown.
+// What a scroll bar shows. If `thumb` is empty, the bar has none. Without a painter, scroll bars are drawn
+// plainly.
 struct ScrollBarPicture {
     bool isVertical = false, isDragged = false;
     RECT rect, thumb;

@@ -15,7 +15,7 @@ namespace {
 
 struct Pen {
     PenState state{.isInRange = false};
-    HWND pressed = nullptr;      // the window that its tip was put down on
+    HWND pressed = nullptr;      // the window that got the press; null: the pen is not pressed
     uint32_t passedButtons = 0;  // the buttons at the last change that mouse events were made from
     uint32_t mouseButtons = 0;   // the buttons that mouse events have reported as pressed
     uint64_t lastId = 0;
@@ -43,8 +43,8 @@ HWND WindowOfPen(const Pen& pen, bool takesOver) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-// Makes mouse events from a change of the pen. If they have reported that a button was pressed, they also
-// report its release.
+// Makes mouse events from a change of the pen. If mouse events have reported that a button was pressed, the
+// release is reported, too.
 MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
     MouseEvents made;
     DisplayEvent mouse{.type = DisplayEvent::PointerMove,
@@ -53,10 +53,10 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // Not the buttons of `former`: if a handler has served the queue, no mouse events were made from that
-    // state.
+    // The buttons of `former` must not be used here: if a handler has served the queue, no mouse events were
+    // made from that state.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
-    constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // flags of the pen, numbers
+    constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
         const bool isDown = event.pen->buttons & flag;
         if (isDown == !!(formerButtons & flag)) continue;
@@ -90,7 +90,7 @@ bool IsPlainMove(const DisplayEvent& event) {
 MouseEvents SendPenEvent(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
-    if (!now.isInRange && pen.state.buttons) {  // lost during a stroke, which ends there
+    if (!now.isInRange && pen.state.buttons) {  // the pen left the screen during a stroke, which ends there
         DisplayEvent lifted = event;
         lifted.pen = pen.state;
         lifted.pen->buttons = 0;
@@ -116,7 +116,7 @@ MouseEvents SendPenEvent(const DisplayEvent& event) {
     if (now.isInRange != former.isInRange) sendToTarget(WM_PENPROXIMITY);
     const bool isWanted = now.isInRange && !sendToTarget(WM_PENMESSAGE);
     handledPen = current.outer;
-    if (pen.lastId != id) return {};  // a handler has served the queue, and a later change with it
+    if (pen.lastId != id) return {};  // a handler has served the queue and handled a later change
     if (!now.buttons) pen.pressed = nullptr;
     MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
     std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));

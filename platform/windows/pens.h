@@ -6,12 +6,14 @@
 #include "platform/display/pen.h"
 #include "platform/mfc/values.h"
 
-// Sent to the window that has the capture, otherwise to the one on which the pen was put down, otherwise to
-// the one under the pen. The default handling passes them on to the parent. wParam: the value for `FindPen`;
-// lParam: the pen's `device`.
-inline constexpr UINT WM_PENMESSAGE = 0x7FF0;  // every change; if it returns not 0, no mouse messages follow
+// Messages about pens. They are sent to the window that has the capture, otherwise to the one on which the
+// pen was put down, otherwise to the one under the pen. The default handling passes them on to the parent.
+// wParam: the value for `FindPen`; lParam: the pen's `device`.
+//
+// WM_PENMESSAGE is sent at every change. If the window returns not 0, no mouse messages follow.
+inline constexpr UINT WM_PENMESSAGE = 0x7FF0;
 inline constexpr UINT WM_PENPROXIMITY = 0x7FF5;  // the pen has come into reach, or left it
-inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen than before is used, or its other end
+inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other end of the pen, is used now
 
 // wParam: the number of fingers that touch, see `GetTouches`. All fingers are reported to the window under
 // the first one.
@@ -36,8 +38,8 @@ struct GestureStep {
     CSize offset;      // since the last step
 };
 
-// What the messages above report, to be read while they are handled. Afterwards FindPen returns null. Events
-// of document views and frames also carry a value for FindPen.
+// These functions return what the messages above report, while the messages are handled. Afterwards FindPen
+// returns null. Events of document views and frames also carry a value for FindPen.
 const PenState* FindPen(uint64_t wParam);
 const std::vector<TouchPoint>& GetTouches();
 const GestureStep& GetGesture();

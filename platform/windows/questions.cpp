@@ -16,7 +16,7 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the user last pressed a key that was meant for one of these windows. nullopt: the user has noticed
+    // When the user last pressed a key that was meant for a disabled window. nullopt: the user has noticed
     // the question.
     std::optional<uint64_t> lastKey;
 };
@@ -29,7 +29,7 @@ Question::Question() {
     Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
-    question.focusState = GetFocusState();  // only now: handlers of WM_CANCELMODE may have moved it
+    question.focusState = GetFocusState();  // only now: handlers of WM_CANCELMODE may have moved the focus
     const IDisplay& display = IDisplay::Get();
     if (!IsCausedByUser() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())

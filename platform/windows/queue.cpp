@@ -90,7 +90,7 @@ void FetchMail() {
         hasMail = false;
     }
     for (Posted& p : mail) {
-        // Only this thread may ask for the time and the pointer's position.
+        // Only the window thread may ask the display for the time and the pointer's position.
         p.time = static_cast<DWORD>(Now());
         p.point = PointerPoint();
         Enqueue(p);

@@ -16,7 +16,7 @@ struct MSG {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     DWORD time = 0;
-    POINT pt;  // screen
+    POINT pt;  // in screen coordinates
 };
 
 inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(static_cast<uintptr_t>(0xFFFF));
@@ -33,7 +33,8 @@ UINT RegisterWindowMessageW(const wchar_t* name);
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
 inline constexpr UINT PM_NOYIELD = 2;
-// Window null: all; window -1: only messages without one. Numbers 0, 0: all.
+// `window` null: messages of all windows; -1: only messages without a window. `first` and `last` both 0: all
+// messages.
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last);  // 0 at WM_QUIT
 BOOL WaitMessage();  // returns as soon as there is anything to retrieve
@@ -99,7 +100,7 @@ void AddWindowDestroyedObserver(WindowDestroyedObserver observer);
 // dispatched.
 struct LoopFunctions {
     bool (*pumpMessage)() = nullptr;                      // handles one message; false at WM_QUIT
-    bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after it
+    bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after the message
     bool (*idle)(int count) = nullptr;                    // true: more to do
 };
 void SetLoopFunctions(const LoopFunctions& functions);
@@ -110,7 +111,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// For code that does the idle work itself. Clears the request, so that a later one must come from that work.
+// To be called before idle work outside the main loop. Clears the request: if one is pending afterwards, the
+// idle work has made it.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each dispatched message but
@@ -118,8 +120,8 @@ void BeginIdlePass();
 // change.
 unsigned GetActivity();
 void RecordActivity();
-// Excludes the current message from that counter. For messages that change nothing but what their handlers
-// announce, like a mouse move over a drawing.
+// Excludes the current message from the counter of GetActivity. For messages that change nothing but what
+// their handlers announce, like a mouse move over a drawing.
 void DiscountActivity();
 
 }  // namespace TmsWindows

@@ -77,7 +77,8 @@ void Clamp(ScrollBar& s) {
     s.position = std::max(s.min, std::min(s.position, s.LastPosition()));
 }
 
-// Shows the bar only while there is something to scroll. With SIF_DISABLENOSCROLL it is disabled instead.
+// Shows the bar only while there is something to scroll. With SIF_DISABLENOSCROLL the bar is disabled instead
+// of hidden.
 void ShowWhenNeeded(HWND window, int bar, UINT mask) {
     Window* w = Find(window);
     ScrollBar& s = BarOf(*w, bar);

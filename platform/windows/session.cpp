@@ -46,8 +46,8 @@ std::string Folder() {
 }
 
 // Names. The file has one line for each name, and the number of the line gives that of the message. Lines are
-// only ever added, under a lock that the system releases when a process dies. If its last line is incomplete,
-// the next writer removes it.
+// only ever added, under a lock that the system releases when a process dies. An incomplete last line is
+// removed before the next one is added.
 
 constexpr UINT firstNumber = 0xC000, lastNumber = 0xFFFF;
 
@@ -87,8 +87,8 @@ UINT NumberOf(const std::string& line) {
 }
 
 // Broadcast messages. Each process with top-level windows listens on a socket that is named by its process
-// id. A socket on which no process listens belongs to a dead one, and is deleted by the process that finds
-// it.
+// id. If no process listens on a socket, its process has died, and the next process that notices this deletes
+// the socket.
 
 struct Datagram {
     uint32_t message;
@@ -174,7 +174,7 @@ void OpenBroadcastSocket() {
     const Descriptor directory(open(folder.c_str(), O_DIRECTORY | O_RDONLY | O_CLOEXEC));
     const int socket = ::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     const std::string name = SocketName(getpid());
-    unlinkat(directory, name.c_str(), 0);  // of a dead process that had this number before
+    unlinkat(directory, name.c_str(), 0);  // left by a dead process with the same id
     sockaddr_un address;
     if (directory < 0 || socket < 0 || !MakeAddress(directory, name.c_str(), address) ||
         bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0) {

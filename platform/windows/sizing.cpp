@@ -89,7 +89,8 @@ private:
             RestoreOriginal();
             return true;
         }
-        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // with Alt held
+        // WM_SYSKEYDOWN reports keys that are pressed with Alt.
+        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)
             return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {
@@ -164,7 +165,8 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
-    std::optional<RECT> former;  // its place before it was maximised, set when the drag restores it
+    // Place before the window was maximised. Set when the drag restores the window.
+    std::optional<RECT> former;
     SIZE smallest;
     POINT moved, nudged;
     bool takenOverByDesktop = false;

@@ -1,8 +1,8 @@
 #pragma once
 // The internals that the files of the window system share.
 //
-// Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
-// looks the window up again afterwards.
+// Any message may destroy any window. Code that sends a message keeps handles, never a Window*, across the
+// call, and looks the window up again afterwards.
 
 #include "platform/windows/desktop.h"
 #include "platform/windows/painting.h"
@@ -46,7 +46,7 @@ struct WindowExtras {
     ScrollBar bars[2];
     HMENU menu = nullptr, systemMenu = nullptr;
     HICON icons[2] = {};
-    std::unique_ptr<SkRegion> shape;  // SetWindowRgn, from the window's corner
+    std::unique_ptr<SkRegion> shape;  // set by SetWindowRgn, relative to the window's corner
     COLORREF key = 0;
     BYTE alpha = 255;
     DWORD layered = 0;
@@ -86,7 +86,7 @@ struct alignas(64) Window {
     // Set if the window or one of its children may have to paint. Set for all parents, too; a search that
     // finds nothing clears it.
     bool mayNeedPaint = false;
-    bool redrawOff = false;  // WM_SETREDRAW
+    bool redrawOff = false;  // set by WM_SETREDRAW
     // Value of `arrangementVersion` when `update` was clipped to the visible part of the window. 0: parts
     // have been added to `update` since.
     uint64_t clippedAt = 0;
@@ -95,9 +95,9 @@ struct alignas(64) Window {
     bool destroySent = false;
     bool hiddenByOwner = false;
     bool hiddenByDesktop = false;  // minimised, or on another workspace
-    // Its panels stay hidden until the desktop shows the window again.
+    // The window's panels stay hidden until the desktop shows the window again.
     bool hidesPanels = false;
-    bool isSizeForced = false;  // the desktop lets it have no other size
+    bool isSizeForced = false;  // the desktop allows the window no other size
     bool captionActive = false;
     int timers = 0;
 
@@ -108,7 +108,7 @@ struct alignas(64) Window {
     int Height() const { return rect.bottom - rect.top; }
 };
 
-// Rises whenever a window moves, is shown or hidden, or may cover another part of others.
+// Rises with every change that may affect which parts of windows are visible.
 extern uint64_t arrangementVersion;
 
 // handles.cpp
@@ -148,18 +148,20 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-// Activates the top-level window of `focus`, which then gets the focus at once.
+// Activates the top-level window of `focus`, and gives `focus` the focus without focusing the top-level
+// window first.
 bool ActivateFor(HWND focus);
-void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
+void ActivateSuccessor(HWND window);  // called before the active window is hidden or destroyed
 void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close
 // If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
 bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
-void MoveFocusOutOf(Window& w);  // to the nearest parent that can have it
+void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focus
 void ReturnFocusIfPossible();    // after a window was shown or enabled
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);
-void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // reported by the display
+// Called when the display reports that the program became active or inactive.
+void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();
 
@@ -189,18 +191,18 @@ void OpenBroadcastSocket();  // collects the messages of other processes
 // program starts sooner.
 void StartBroadcastThread();
 
-void NotifyVisibilityChanges();  // sight.cpp
+void NotifyVisibilityChanges();  // visibility.cpp
 
 // mouse.cpp, caret.cpp
 void StopLeaveTracking(HWND window);
 void DestroyCaretOf(HWND window);
 
 // display-link.cpp
-POINT PointerPoint();  // where the pointer is now
+POINT PointerPoint();
 // Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
 // click that minimises it, which would restore it at once.
 void DiscardActivationEvents(const Window& w);
-void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared there
+void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared in this area
 void UpdateOnDisplay(Window& topLevel);        // place, title, order, visibility
 void RemoveFromDisplay(HWND window);
 void ActivateOnDisplay(const Window& topLevel);

@@ -71,7 +71,7 @@ uint64_t fingerChanges = 0;               // shows whether handlers have served 
 HWND touched = nullptr;
 // What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
-// Where the first finger landed. While that acts as the mouse: its last move.
+// The event with which the first finger landed. While that finger acts as the mouse, its latest event.
 DisplayEvent firstTouch;
 UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 
@@ -185,7 +185,8 @@ bool RecordFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
-    if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {  // the window is still handling its release
+    // If the finger that acted as the mouse was lifted, its window is still handling the release.
+    if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
         MouseEvents made = ReleaseByFinger();
         made.push_back(event);  // handled again, after the release
         return made;
@@ -199,14 +200,15 @@ MouseEvents SendTouchEvent(const DisplayEvent& event) {
         use = Use::Unknown;
     }
     const LRESULT answer = AskWindow(touched, WM_TOUCH, reportedFingers.size());
-    if (change != fingerChanges) return {};  // a handler has served the queue, and a later change with it
+    if (change != fingerChanges) return {};  // a handler has served the queue and handled a later change
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
         use = Use::Window;
     }
     switch (use) {
         case Use::Unknown:
-            if (event.phase == PointerPhase::End) return {};  // lifted while the window handled its landing
+            // A finger that is lifted while the window handles its landing has no effect.
+            if (event.phase == PointerPhase::End) return {};
             return OnFirstFinger(event, answer == TOUCH_WANTSGESTURE);
         case Use::Undecided:
             return OnUndecidedFingers(event);

@@ -98,7 +98,7 @@ inline constexpr int CW_USEDEFAULT = static_cast<int>(0x80000000);
 struct CREATESTRUCTW {
     void* lpCreateParams = nullptr;
     HINSTANCE hInstance = nullptr;
-    HMENU hMenu = nullptr;  // a child's id
+    HMENU hMenu = nullptr;  // menu of a top-level window, id of a child
     HWND hwndParent = nullptr;
     int cy = 0, cx = 0, y = 0, x = 0;
     LONG style = 0;
@@ -156,7 +156,7 @@ HDWP BeginDeferWindowPos(int count);
 HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height,
                     UINT flags);
 BOOL EndDeferWindowPos(HDWP batch);
-BOOL GetWindowRect(HWND window, RECT* rect);  // screen
+BOOL GetWindowRect(HWND window, RECT* rect);  // in screen coordinates
 BOOL GetClientRect(HWND window, RECT* rect);
 BOOL ClientToScreen(HWND window, POINT* point);
 BOOL ScreenToClient(HWND window, POINT* point);
@@ -177,7 +177,7 @@ inline constexpr int SW_SHOWMINNOACTIVE = 7;
 inline constexpr int SW_SHOWNA = 8;
 inline constexpr int SW_RESTORE = 9;
 inline constexpr int SW_SHOWDEFAULT = 10;
-// lParam of WM_SHOWWINDOW: 0 by a call, else the owner was minimised or restored
+// lParam of WM_SHOWWINDOW if the owner was minimised or restored. 0: ShowWindow was called.
 inline constexpr LPARAM SW_PARENTCLOSING = 1;
 inline constexpr LPARAM SW_PARENTOPENING = 3;
 
@@ -190,19 +190,19 @@ struct WINDOWPLACEMENT {
 };
 inline constexpr UINT WPF_RESTORETOMAXIMIZED = 2;
 
-BOOL ShowWindow(HWND window, int command);  // whether it was visible before
+BOOL ShowWindow(HWND window, int command);  // returns whether the window was visible before
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
 BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
-BOOL IsWindowVisible(HWND window);  // all ancestors too
+BOOL IsWindowVisible(HWND window);  // FALSE if an ancestor is hidden
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
-BOOL EnableWindow(HWND window, BOOL enable);  // whether it was disabled before
+BOOL EnableWindow(HWND window, BOOL enable);  // returns whether the window was disabled before
 BOOL IsWindowEnabled(HWND window);
 
 // Relations
 inline constexpr UINT GA_PARENT = 1;
-inline constexpr UINT GA_ROOT = 2;       // parents only
-inline constexpr UINT GA_ROOTOWNER = 3;  // parents and owners
+inline constexpr UINT GA_ROOT = 2;       // follows parents, not owners
+inline constexpr UINT GA_ROOTOWNER = 3;  // follows parents and owners
 inline constexpr UINT GW_HWNDFIRST = 0;
 inline constexpr UINT GW_HWNDLAST = 1;
 inline constexpr UINT GW_HWNDNEXT = 2;
@@ -219,10 +219,10 @@ HWND GetLastActivePopup(HWND window);
 BOOL IsChild(HWND parent, HWND window);
 HWND GetDlgItem(HWND parent, int id);
 int GetDlgCtrlID(HWND window);
-BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC function,
-                       LPARAM parameter);  // top-level windows, topmost first
+// Passes the top-level windows to the function, topmost first.
+BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC function, LPARAM parameter);
 BOOL EnumWindows(WNDENUMPROC function, LPARAM parameter);
-BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM parameter);  // all levels
+BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM parameter);  // also the children of children
 HWND FindWindowW(const wchar_t* className, const wchar_t* text);
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 

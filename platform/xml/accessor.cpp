@@ -12,7 +12,7 @@ namespace {
 
 using TmsKernel::IsBlank;
 
-// Reads numbers one after the other, with blanks where the suite's constants allow them.
+// Reads numbers one after the other. The caller decides where other blanks are allowed.
 class NumberReader {
 public:
     explicit NumberReader(const wchar_t* start) : text(start) {}
@@ -24,7 +24,7 @@ public:
         text = end;
         return value;
     }
-    bool Take(wchar_t c) {
+    bool Consume(wchar_t c) {
         if (*text != c) return false;
         ++text;
         return true;
@@ -49,16 +49,16 @@ struct Pair {
 std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
     NumberReader reader(text);
     reader.SkipBlanks();
-    const bool hasParentheses = reader.Take(L'(');
+    const bool hasParentheses = reader.Consume(L'(');
     if (!hasParentheses && !takesSingle) return std::nullopt;
     const std::optional<int> first = reader.Next();
     if (!first) return std::nullopt;
     if (!hasParentheses) return reader.IsAtEnd() ? std::optional(Pair{*first, *first}) : std::nullopt;
     reader.SkipBlanks();
-    if (!reader.Take(L',')) return std::nullopt;
+    if (!reader.Consume(L',')) return std::nullopt;
     const std::optional<int> second = reader.Next();
     reader.SkipBlanks();
-    const bool isComplete = second && reader.Take(L')') && reader.IsAtEnd();
+    const bool isComplete = second && reader.Consume(L')') && reader.IsAtEnd();
     return isComplete ? std::optional(Pair{*first, *second}) : std::nullopt;
 }
 
@@ -201,7 +201,7 @@ CRect WXmlValueAccessor::GetRect(const CRect& missing) const {
         sides[i] = *number;
         if (i == 0 && reader.IsAtEnd()) return CRect(*number, *number, *number, *number);
         reader.SkipBlanks();
-        if (i < 3 && !reader.Take(L',')) return missing;
+        if (i < 3 && !reader.Consume(L',')) return missing;
     }
     return reader.IsAtEnd() ? CRect(sides[0], sides[1], sides[2], sides[3]) : missing;
 }

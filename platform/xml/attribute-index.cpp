@@ -6,7 +6,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t crowd = 64;  // if more elements have one value, the table is no faster than a walk
+constexpr size_t maxBucketSize = 64;  // if more elements have one value, the table is no faster than a walk
 
 size_t HashOf(const xmlAttr* attribute) {
     const xmlNode* const text = attribute->children;
@@ -39,7 +39,7 @@ void AttributeIndex::Add(Table& table, xmlNodePtr element, const xmlAttr* attrib
     Bucket& bucket = table.buckets[HashOf(attribute)];
     if (bucket.isCrowded) return;
     bucket.elements.push_back(element);
-    if (bucket.elements.size() <= crowd) return;
+    if (bucket.elements.size() <= maxBucketSize) return;
     bucket.elements = {};
     bucket.isCrowded = true;
 }
@@ -63,7 +63,7 @@ void AttributeIndex::Remove(xmlNodePtr node) {
     });
 }
 
-bool AttributeIndex::Knows(std::string_view attribute) const {
+bool AttributeIndex::HasTable(std::string_view attribute) const {
     return std::any_of(tables.begin(), tables.end(),
                        [&](const Table& table) { return table.attribute == attribute; });
 }

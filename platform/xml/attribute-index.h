@@ -18,7 +18,7 @@ public:
     // Returns the elements with this value, perhaps with some others, since values are compared by hash.
     // Null: there are so many that a walk over the tree is as fast.
     const std::vector<xmlNodePtr>* Find(std::string_view attribute, std::string_view value);
-    bool Knows(std::string_view attribute) const;
+    bool HasTable(std::string_view attribute) const;
 
     // The node is an attribute, or a subtree with all its attributes.
     void Add(xmlNodePtr node);

@@ -17,8 +17,8 @@ public:
         known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
     }
 
-    // Null also for an element that is identified by nothing but its name: there may be several of those side
-    // by side.
+    // Returns the user's element that replaces an application's element. Null: there is none, or the element
+    // is only identified by its name, which several siblings may have.
     xmlNodePtr FindReplacement(xmlNodePtr element) {
         bool hasIdentity = false;
         IdentityOf(element, &hasIdentity);
@@ -56,25 +56,25 @@ std::vector<xmlNodePtr> SearchLayers(Layers& layers, std::string_view path, bool
     if (!application || application == user) return user ? Search(user, path) : std::vector<xmlNodePtr>();
     std::vector<xmlNodePtr> applicationNodes = Search(application, path);
     if (!user) return applicationNodes;
-    const std::vector<xmlNodePtr> above = Search(user, path);
+    const std::vector<xmlNodePtr> userNodes = Search(user, path);
 
     Counterparts counterparts(application, user);
-    const std::unordered_set<xmlNodePtr> isAbove(above.begin(), above.end());
+    const std::unordered_set<xmlNodePtr> isUserNode(userNodes.begin(), userNodes.end());
     std::unordered_set<xmlNodePtr> isPlaced;
     std::vector<xmlNodePtr> result;
     if (!isInApplicationOrder) {
-        result = above;
-        isPlaced = isAbove;
+        result = userNodes;
+        isPlaced = isUserNode;
     }
     for (const xmlNodePtr node : applicationNodes) {
         const xmlNodePtr replacement = IsElement(node) ? counterparts.FindReplacement(node) : nullptr;
         if (!replacement) {
             result.push_back(node);
-        } else if (isAbove.contains(replacement) && isPlaced.insert(replacement).second) {
+        } else if (isUserNode.contains(replacement) && isPlaced.insert(replacement).second) {
             result.push_back(replacement);
         }
     }
-    for (const xmlNodePtr node : above)
+    for (const xmlNodePtr node : userNodes)
         if (isPlaced.insert(node).second) result.push_back(node);
     return result;
 }
@@ -82,12 +82,12 @@ std::vector<xmlNodePtr> SearchLayers(Layers& layers, std::string_view path, bool
 }  // namespace
 
 WXmlCompositeNode::WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
-                                     const WXPath& second)
+                                     const WXPath& fallbackPath)
     : layers(std::make_shared<Layers>()) {
     layers->application = application;
     layers->user = user;
     layers->path = SimplifyPath(Utf8(path.GetText()));
-    layers->second = Utf8(second.GetText());
+    layers->fallbackPath = Utf8(fallbackPath.GetText());
 }
 
 WXmlCompositeNode::WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension) {
@@ -97,7 +97,7 @@ WXmlCompositeNode::WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath
     layers->application = base.layers->application;
     layers->user = base.layers->user;
     layers->path = SimplifyPath(base.layers->path + added);
-    if (!base.layers->second.empty()) layers->second = base.layers->second + added;
+    if (!base.layers->fallbackPath.empty()) layers->fallbackPath = base.layers->fallbackPath + added;
 }
 
 bool WXmlCompositeNode::Validate() const {

@@ -11,7 +11,7 @@ namespace TmsXml {
 // deleted.
 void MoveContent(const WXmlDoc& doc, const WXmlNode& element);
 
-uint64_t GetChange(const WXmlDoc& doc);  // a new number after each change of its content
+uint64_t GetContentVersion(const WXmlDoc& doc);  // a different number after each change
 
 std::string ToSavedText(const WXmlNode& element);  // UTF-8, as a saved file has it
 

@@ -112,10 +112,10 @@ void TmsXml::MoveContent(const WXmlDoc& doc, const WXmlNode& element) {
     Access::Unwrap(doc)->SetTree(&tree);
 }
 
-uint64_t TmsXml::GetChange(const WXmlDoc& doc) {
+uint64_t TmsXml::GetContentVersion(const WXmlDoc& doc) {
     const Lock lock;
     const Tree* const tree = Access::Unwrap(doc)->tree;
-    return tree ? tree->change : 0;
+    return tree ? tree->version : 0;
 }
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {

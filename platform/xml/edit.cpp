@@ -15,7 +15,7 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 
 enum PathParts : unsigned char { plainPart = 0, prefixPart = 1, syntaxPart = 2 };
 
-// "@name", maybe with a prefix, has no syntax. Most paths are that.
+// Tells whether a path is "@name", maybe with a prefix. Most paths are, and need no search.
 static unsigned PartsOf(std::string_view path) {
     static constexpr auto kinds = [] {
         std::array<unsigned char, 256> list{};
@@ -111,7 +111,8 @@ Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applica
     return missing;
 }
 
-// For paths like "//container": plans the elements of the application's document, from its root to this node.
+// For paths like "//container": returns the steps from the application's root to this node that the user's
+// document lacks.
 Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
     std::vector<xmlNodePtr> chain;
     for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {
@@ -152,8 +153,8 @@ std::string SimplifyPath(std::string_view path) {
 xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
     const xmlNodePtr root = RootOf(doc);
     if (!root) return nullptr;
-    const uint64_t change = Tree::Of(root).change;
-    if (last.change != change) last = {change, SearchFirst(root, path)};
+    const uint64_t version = Tree::Of(root).version;
+    if (last.version != version) last = {version, SearchFirst(root, path)};
     return last.node;
 }
 
@@ -161,7 +162,8 @@ xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationN
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
 // Returns the elements that are missing in the user's document. `parent` begins as its root and becomes the
-// last existing element above them. nullopt: neither document shows what a step needs.
+// last existing element above them. nullopt: a step is more than a name with attributes, and the
+// application's document has no element for it.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {
@@ -180,8 +182,8 @@ xmlNodePtr Layers::CreateUserNode(bool copiesApplication) {
 
     xmlNodePtr source = copiesApplication ? FindApplicationNode() : nullptr;
     const xmlNodePtr applicationRoot = RootOf(application);
-    if (copiesApplication && !source && !second.empty() && applicationRoot)
-        source = SearchFirst(applicationRoot, second);
+    if (copiesApplication && !source && !fallbackPath.empty() && applicationRoot)
+        source = SearchFirst(applicationRoot, fallbackPath);
     for (const PlainStep& step : *missing) {
         if (&step != &missing->back() || !source || !IsElement(source)) {
             node = MakeElement(node, step);

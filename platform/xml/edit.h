@@ -9,8 +9,8 @@
 
 namespace TmsXml::Detail {
 
-// Returns the node at the path and creates it if necessary, with the elements above it. Null, and nothing is
-// created: a missing step is not plain.
+// Returns the node at the path and creates it if necessary, with the elements above it. Null: that is not
+// possible, for instance because a missing step is more than a name with attributes.
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 
@@ -26,20 +26,19 @@ inline xmlNodePtr RootOf(const WXmlDoc& doc) {
     return document && document->tree ? xmlDocGetRootElement(document->tree->doc) : nullptr;
 }
 
-// The two documents of a composite node, and the path that it stands for in both.
+// The two documents of a composite node, and the path of the element that it represents in both.
 struct Layers {
     WXmlDoc application, user;
-    std::string path, second;
+    std::string path, fallbackPath;
 
     xmlNodePtr FindApplicationNode();
     xmlNodePtr FindUserNode();
     xmlNodePtr CreateUserNode(bool copiesApplication);
 
 private:
-    // The last result, which is valid until the tree's `change` differs. These numbers are unique over all
-    // trees.
+    // The last result, which is valid for this version of the tree. No two trees have the same version.
     struct Found {
-        uint64_t change = 0;
+        uint64_t version = 0;
         xmlNodePtr node = nullptr;
     };
     xmlNodePtr Find(const WXmlDoc& doc, Found& last) const;

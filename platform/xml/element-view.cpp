@@ -6,7 +6,7 @@ namespace TmsXml {
 
 using namespace Detail;
 
-void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look) {
+void ViewElement(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look) {
     const Lock lock;
     const xmlNodePtr node = Access::Unwrap(element);
     look(ElementView(node && IsElement(node) ? node : nullptr));
@@ -24,7 +24,7 @@ static const xmlNode* Find(const xmlNode* element, std::string_view attribute) {
 
 bool ElementView::Has(std::string_view attribute) const { return Find(element, attribute); }
 
-// Compares plain ASCII texts only. False for others, even if they are equal.
+// Compares plain ASCII texts only. False for all other texts, even if they are equal.
 static bool IsSame(const xmlNode* value, std::wstring_view known) {
     const xmlNode* const text = value->children;
     if (!text || text->next || text->type != XML_TEXT_NODE || !text->content) return false;

@@ -20,13 +20,13 @@ public:
     bool GetBool(std::string_view attribute, bool missing = false) const;
 
 private:
-    friend void LookAt(const WXmlNode&, TmsUtils::function_view<void(const ElementView&)>);
+    friend void ViewElement(const WXmlNode&, TmsUtils::function_view<void(const ElementView&)>);
     explicit ElementView(const _xmlNode* element) : element(element) {}
 
     const _xmlNode* const element;  // null: an invalid node, or no element
 };
 
 // Calls `look` under the lock for all documents: other threads have to wait meanwhile.
-void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
+void ViewElement(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
 
 }  // namespace TmsXml

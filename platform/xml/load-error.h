@@ -4,7 +4,7 @@
 
 namespace TmsXml {
 
-// Tells the author of a file why it cannot be loaded, as in "line 12: ...".
+// Returns why the file cannot be loaded, for the file's author, such as "line 12: ...".
 TmsStringT<wchar_t> DescribeLoadError(const TmsStringT<wchar_t>& path);
 
 }  // namespace TmsXml

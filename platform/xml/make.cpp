@@ -27,13 +27,13 @@ xmlDocPtr MakeDocument() {
     return doc;
 }
 
-const xmlChar* KeepName(xmlDocPtr doc, std::string_view name) {
+const xmlChar* InternName(xmlDocPtr doc, std::string_view name) {
     const auto length = static_cast<int>(name.size());
     return doc->dict ? xmlDictLookup(doc->dict, Xml(name.data()), length)
                      : xmlStrndup(Xml(name.data()), length);
 }
-const xmlChar* KeepName(xmlDocPtr doc, const xmlChar* name) {
-    return doc->dict && xmlDictOwns(doc->dict, name) == 1 ? name : KeepName(doc, View(name));
+const xmlChar* InternName(xmlDocPtr doc, const xmlChar* name) {
+    return doc->dict && xmlDictOwns(doc->dict, name) == 1 ? name : InternName(doc, View(name));
 }
 
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name) {
@@ -47,10 +47,10 @@ xmlAttrPtr MakeNamedAttribute(xmlDocPtr doc, const xmlChar* name) {
     return attribute;
 }
 xmlNodePtr MakePlainElement(xmlDocPtr doc, std::string_view name) {
-    return MakeNamedElement(doc, KeepName(doc, name));
+    return MakeNamedElement(doc, InternName(doc, name));
 }
 xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name) {
-    return MakeNamedAttribute(doc, KeepName(doc, name));
+    return MakeNamedAttribute(doc, InternName(doc, name));
 }
 
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text) {
@@ -81,10 +81,10 @@ static bool IsPlain(const xmlNode* node, bool deep) {
 
 static xmlNodePtr Copy(xmlDocPtr doc, const xmlNode* node, bool deep) {
     if (!IsElement(node)) return MakeText(doc, View(node->content));
-    const xmlNodePtr copy = MakeNamedElement(doc, KeepName(doc, node->name));
+    const xmlNodePtr copy = MakeNamedElement(doc, InternName(doc, node->name));
     xmlAttrPtr last = nullptr;
     for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
-        const xmlAttrPtr made = MakeNamedAttribute(doc, KeepName(doc, attribute->name));
+        const xmlAttrPtr made = MakeNamedAttribute(doc, InternName(doc, attribute->name));
         made->parent = copy;
         Append(copy->properties, last, made);
         if (!attribute->children) continue;

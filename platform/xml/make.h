@@ -12,14 +12,14 @@ xmlNodePtr MakePlainElement(xmlDocPtr doc, std::string_view name);
 xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name);
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text);
 
-// These take the name as it is. It must come from `KeepName` for the same document.
+// The next two functions do not copy the name. It must come from `InternName` for the same document.
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name);
 xmlAttrPtr MakeNamedAttribute(xmlDocPtr doc, const xmlChar* name);
-// Returns the name from the document's table, or a copy if it has none.
-const xmlChar* KeepName(xmlDocPtr doc, std::string_view name);
-const xmlChar* KeepName(xmlDocPtr doc, const xmlChar* name);  // of a node of any document
+// Returns the name from the document's table, or a copy if the document has no table.
+const xmlChar* InternName(xmlDocPtr doc, std::string_view name);
+const xmlChar* InternName(xmlDocPtr doc, const xmlChar* name);  // `name` may belong to a node of any document
 
-// Null: the node needs the copy function of libxml2, for instance because of a namespace.
+// Copies a node. Null: only libxml2's own function can copy it, for instance because of a namespace.
 xmlNodePtr CopyPlain(xmlDocPtr doc, xmlNodePtr node, bool deep);
 
 template <class Node, class Last>

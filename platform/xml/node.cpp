@@ -49,7 +49,7 @@ int ValueOfDigit(char c, bool isHex) {
     return c == '+' ? 62 : c == '/' ? 63 : -1;
 }
 
-// The text is hexadecimal if it only consists of pairs of such digits, else base64.
+// The text is hexadecimal if it only consists of pairs of hexadecimal digits, else base64.
 std::string DecodeBytes(std::string text) {
     std::erase_if(text, [](char c) { return TmsKernel::IsBlank(c); });
     const bool isHex = text.size() % 2 == 0 && std::all_of(text.begin(), text.end(),

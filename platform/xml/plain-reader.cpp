@@ -34,10 +34,10 @@ public:
     }
 
     xmlDocPtr Read() {
-        Take("\xEF\xBB\xBF");
+        Consume("\xEF\xBB\xBF");
         for (const char* usual : {R"(<?xml version="1.0" encoding="UTF-8"?>)", R"(<?xml version="1.0"?>)",
                                   "<?xml version='1.0'?>"})
-            if (Take(usual)) break;
+            if (Consume(usual)) break;
         while (at < end)
             if (!ReadPart()) return nullptr;
         return IsDocument(parent) && xmlDocGetRootElement(doc.get()) ? doc.release() : nullptr;
@@ -55,12 +55,12 @@ private:
     bool IsNext(std::string_view token) const {
         return std::string_view(at, static_cast<size_t>(end - at)).starts_with(token);
     }
-    bool Take(std::string_view token) {
+    bool Consume(std::string_view token) {
         if (!IsNext(token)) return false;
         at += token.size();
         return true;
     }
-    bool Take(char c) {
+    bool Consume(char c) {
         if (at == end || *at != c) return false;
         ++at;
         return true;
@@ -82,12 +82,12 @@ private:
             AppendTo(parent, MakeText(doc.get(), *text));
             return true;
         }
-        if (Take("</")) {
+        if (Consume("</")) {
             // Blanks count as text only in an element without other content.
             if (at - 2 > start && !parent->children) AppendTo(parent, MakeText(doc.get(), {start, at - 2}));
             return ReadEnd();
         }
-        return Take("<!--") ? ReadComment() : ReadElement();
+        return Consume("<!--") ? ReadComment() : ReadElement();
     }
 
     bool ReadEnd() {
@@ -95,7 +95,7 @@ private:
         parent = parent->parent;
         --depth;
         SkipBlanks();
-        return Take('>');
+        return Consume('>');
     }
 
     bool ReadComment() {
@@ -103,7 +103,7 @@ private:
         while (!IsNext("--"))
             if (!SkipCharacter()) return false;
         const std::string content(start, at);
-        if (!Take("-->")) return false;
+        if (!Consume("-->")) return false;
         const xmlNodePtr comment = xmlNewDocComment(doc.get(), Xml(content));
         if (!comment) throw std::bad_alloc();
         AppendTo(parent, comment);
@@ -116,18 +116,18 @@ private:
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
             return false;
-        const xmlNodePtr element = MakeNamedElement(doc.get(), Keep(name));
+        const xmlNodePtr element = MakeNamedElement(doc.get(), Intern(name));
         AppendTo(parent, element);
         xmlAttrPtr last = nullptr;
         for (;;) {
             const char* const start = at;
             SkipBlanks();
-            if (Take('>')) {
+            if (Consume('>')) {
                 parent = element;
                 ++depth;
                 return true;
             }
-            if (Take('/')) return Take('>');
+            if (Consume('/')) return Consume('>');
             if (at == start || !ReadAttribute(element, last)) return false;
         }
     }
@@ -138,14 +138,14 @@ private:
         for (const xmlAttr* other = element->properties; other; other = other->next)
             if (Equals(other->name, name)) return false;
         SkipBlanks();
-        if (!Take('=')) return false;
+        if (!Consume('=')) return false;
         SkipBlanks();
         if (at == end || (*at != '"' && *at != '\'')) return false;
         const char quote = *at++;
         const std::optional<std::string_view> value = ReadText(quote);
         if (!value) return false;
         ++at;
-        const xmlAttrPtr attribute = MakeNamedAttribute(doc.get(), Keep(name));
+        const xmlAttrPtr attribute = MakeNamedAttribute(doc.get(), Intern(name));
         attribute->parent = element;
         Append(element->properties, last, attribute);
         attribute->children = attribute->last = MakeText(doc.get(), *value);
@@ -160,7 +160,7 @@ private:
         return {start, at};
     }
 
-    // Reads up to `stop`, which is a quote or "<". nullopt: left to libxml2.
+    // Reads up to `stop`, which is a quote or "<". nullopt: libxml2 has to read the document.
     std::optional<std::string_view> ReadText(char stop) {
         const char* start = at;
         bool isChanged = false;
@@ -189,7 +189,7 @@ private:
             {"&amp;", '&'},   {"&lt;", '<'},   {"&gt;", '>'}, {"&quot;", '"'},
             {"&apos;", '\''}, {"&#10;", '\n'}, {"&#9;", '\t'}};
         for (const auto& [name, character] : known)
-            if (Take(name)) return changed += character, true;
+            if (Consume(name)) return changed += character, true;
         return false;
     }
 
@@ -217,14 +217,14 @@ private:
         Append(above->children, above->last, node);
     }
 
-    const xmlChar* Keep(std::string_view name) {
+    const xmlChar* Intern(std::string_view name) {
         const size_t place =
             (name.size() * 7 + static_cast<uint8_t>(name.front()) * 3 + static_cast<uint8_t>(name.back())) %
             names.size();
         const xmlChar*& kept = names[place];
         if (kept && Equals(kept, name)) return kept;
         const Lock lock;
-        return kept = KeepName(doc.get(), name);
+        return kept = InternName(doc.get(), name);
     }
 
     const char* at;

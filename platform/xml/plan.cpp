@@ -18,53 +18,54 @@ public:
         plan.upwards = 0;
         while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
         while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
-        plan.rest = text;
+        plan.remainingPath = text;
         bool isDescendant = false;
-        if (TakeTwice('/')) {
+        if (ConsumeTwice('/')) {
             plan.isAbsolute = isDescendant = true;
-        } else if (Take('/')) {
+        } else if (Consume('/')) {
             plan.isAbsolute = true;
         } else if (!ReadLeadingDots(isDescendant)) {
             return;
         }
-        if (at == text.size() && !isDescendant) plan.rest = {};
+        if (at == text.size() && !isDescendant) plan.remainingPath = {};
         while (at < text.size() && ReadStep(isDescendant)) {
-            plan.rest = text.substr(at);
-            if (plan.rest.empty()) return;
-            isDescendant = TakeTwice('/');
-            if (!isDescendant) Take('/');
+            plan.remainingPath = text.substr(at);
+            if (plan.remainingPath.empty()) return;
+            isDescendant = ConsumeTwice('/');
+            if (!isDescendant) Consume('/');
         }
     }
 
 private:
-    bool Take(char token) {
+    bool Consume(char token) {
         if (at == text.size() || text[at] != token) return false;
         ++at;
         return true;
     }
-    bool TakeTwice(char token) {
+    bool ConsumeTwice(char token) {
         if (at + 1 >= text.size() || text[at] != token || text[at + 1] != token) return false;
         at += 2;
         return true;
     }
-    bool TakeAnd() {
+    bool ConsumeAnd() {
         if (!text.substr(at).starts_with("and ")) return false;
         at += 4;
         return true;
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
 
-    // Reads "./", "../" and ".//". False: the path ends with them or continues in another way.
+    // Reads "./", "../" and ".//". False: the dots are followed by something else, or by a slash that ends
+    // the path.
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
-            const bool isUp = TakeTwice('.');
-            if (!isUp) Take('.');
+            const bool isUp = ConsumeTwice('.');
+            if (!isUp) Consume('.');
             if (!IsAtStepEnd()) return false;
             if (isUp) ++plan.upwards;
-            plan.rest = text.substr(at);
-            isDescendant = TakeTwice('/');
+            plan.remainingPath = text.substr(at);
+            isDescendant = ConsumeTwice('/');
             if (isDescendant) return true;
-            if (Take('/') && at == text.size()) return false;
+            if (Consume('/') && at == text.size()) return false;
         }
         return true;
     }
@@ -78,21 +79,21 @@ private:
     }
 
     bool ReadStep(bool isDescendant) {
-        Step step{Take('@') ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
+        Step step{Consume('@') ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
         if (step.axis == Step::Attribute && isDescendant) return false;
-        step.name = Take('*') ? "*" : ReadName();
+        step.name = Consume('*') ? "*" : ReadName();
         if (step.name.empty()) return false;
         step.firstPredicate = plan.predicates.size();
         if (step.axis != Step::Attribute)
-            while (Take('['))
-                if (!ReadPredicate(step)) return Forget(step);
-        if (!IsAtStepEnd() || (step.axis == Step::Attribute && at < text.size())) return Forget(step);
+            while (Consume('['))
+                if (!ReadPredicate(step)) return DropPredicates(step);
+        if (!IsAtStepEnd() || (step.axis == Step::Attribute && at < text.size())) return DropPredicates(step);
         step.endPredicate = plan.predicates.size();
         plan.steps.push_back(step);
         return true;
     }
 
-    bool Forget(const Step& step) {
+    bool DropPredicates(const Step& step) {
         plan.predicates.resize(step.firstPredicate);
         return false;
     }
@@ -124,16 +125,16 @@ private:
             SkipBlanks();
             plan.predicates.push_back({Predicate::Position, {}, {}, number});
             step.countsPositions = true;
-            return Take(']');
+            return Consume(']');
         }
-        if (text.substr(at).starts_with(kSelf)) return ReadNames() && Take(']');
+        if (text.substr(at).starts_with(kSelf)) return ReadNames() && Consume(']');
         do {
             SkipBlanks();
-            if (!Take('@')) return false;
+            if (!Consume('@')) return false;
             Predicate predicate{Predicate::Exists, ReadName(), {}};
             if (predicate.attribute.empty()) return false;
             SkipBlanks();
-            if (Take('=')) {
+            if (Consume('=')) {
                 SkipBlanks();
                 predicate.kind = Predicate::Equals;
                 const char quote = at < text.size() ? text[at] : 0;
@@ -145,13 +146,13 @@ private:
                 SkipBlanks();
             }
             plan.predicates.push_back(predicate);
-        } while (TakeAnd());
-        return Take(']');
+        } while (ConsumeAnd());
+        return Consume(']');
     }
 
     std::string_view text;
     Plan& plan;
-    const bool allowsPrefixes;  // for ParsePlainStep only: the walk does not know prefixes
+    const bool allowsPrefixes;  // only for ParsePlainStep: Walker does not know prefixes
     size_t at = 0;
 };
 
@@ -209,7 +210,7 @@ PlainStep ParsePlainStep(std::string_view step) {
     PlanReader(step, plan, true).Read();
     PlainStep result;
     const bool isSingle =
-        plan.steps.size() == 1 && plan.rest.empty() && !plan.isAbsolute && plan.upwards == 0;
+        plan.steps.size() == 1 && plan.remainingPath.empty() && !plan.isAbsolute && plan.upwards == 0;
     if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions ||
         plan.steps[0].name == "*")
         return {};

@@ -29,8 +29,8 @@ struct Plan {
     std::vector<Step> steps;
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
-    int upwards = 0;        // number of leading ".."
-    std::string_view rest;  // for the XPath engine; begins with "/"
+    int upwards = 0;                 // number of leading ".."
+    std::string_view remainingPath;  // for the XPath engine; begins with "/"
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`
 

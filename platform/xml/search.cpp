@@ -12,7 +12,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // nodes to look at before a table is made
+constexpr int walkBudget = 200;  // a search that looks at more nodes makes a table
 
 class Walker {
 public:
@@ -21,11 +21,11 @@ public:
     Walker(const Plan& path, Wanted wantedNodes, std::vector<xmlNodePtr>& result)
         : plan(path), wanted(wantedNodes), found(result) {}
 
-    // The number of nodes after which `Walk` gives up; -1: no limit. Otherwise it only returns false after
-    // the first hit, if no more are wanted.
+    // The number of nodes after which `Walk` gives up; -1: no limit.
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
+    // False: the walk has ended early, because the budget is used up or no more nodes are wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
@@ -98,7 +98,7 @@ private:
     std::vector<xmlNodePtr>& found;
 };
 
-// Whether the first steps lead from the context to this node.
+// Whether the first `stepCount` steps of the path lead from the context to this node.
 bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const xmlNode* node,
                 const xmlNode* context) {
     if (stepCount == 0) return node == context;
@@ -148,7 +148,7 @@ int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     return result;
 }
 
-// False: the table does not help.
+// False: so many elements have this value that the table does not list them.
 bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
                      std::vector<xmlNodePtr>& found) {
     Tree& tree = Tree::Of(context);
@@ -163,7 +163,7 @@ bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, cons
     return true;
 }
 
-// Results may only be out of order if further elements are searched below those of "//", since these may
+// Results can only be out of order if elements are searched below the results of "//", since these may
 // contain each other.
 bool NeedsSorting(const Plan& plan) {
     auto end = plan.steps.end();
@@ -177,7 +177,7 @@ void SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::ve
     const Predicate* key = nullptr;
     const int indexedStep = FindIndexedStep(plan, key);
     const AttributeIndex* const index = Tree::Of(context).index.get();
-    if (key && index && index->Knows(key->attribute) &&
+    if (key && index && index->HasTable(key->attribute) &&
         SearchWithIndex(context, plan, indexedStep, *key, found))
         return;
 
@@ -301,13 +301,13 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
         }
         return children;
     }
-    static Plan plan;  // reuses its memory; under the lock, and no search starts another one
+    static Plan plan;  // static to reuse its memory: searches run under the lock, and never inside each other
     ReadPlan(path, plan);
 
     std::vector<xmlNodePtr> found;
     if (path.find_first_not_of(" \t\r\n") == path.npos) return found;
-    const bool isPlain = plan.rest.empty();
-    const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.rest);
+    const bool isPlain = plan.remainingPath.empty();
+    const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.remainingPath);
     if ((!isPlain && !hasStart) || !CanWalk(plan)) {
         Engine::Get().Search(context, path, found);
         return found;
@@ -323,8 +323,8 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
 
     std::vector<xmlNodePtr> starts;
     SearchDirectly(start, plan, Wanted::All, starts);
-    const std::string rest = "." + std::string(plan.rest);
-    for (const xmlNodePtr node : starts) Engine::Get().Search(node, rest, found);
+    const std::string remainingPath = "." + std::string(plan.remainingPath);
+    for (const xmlNodePtr node : starts) Engine::Get().Search(node, remainingPath, found);
     if (starts.size() > 1) SortInDocumentOrder(found);
     return found;
 }

@@ -14,11 +14,11 @@ namespace TmsXml::Detail {
 
 enum class Wanted { First, All };
 
-// In document order, each once. `context` may be any node.
+// Returns the nodes in document order, each once. `context` may be any node.
 std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted wanted = Wanted::All);
 xmlNodePtr SearchFirst(xmlNodePtr context, std::string_view path);
 
-// The same with the XPath engine alone, for tests to compare with.
+// Searches with the XPath engine alone, for tests to compare with.
 std::vector<xmlNodePtr> SearchWithEngine(xmlNodePtr context, std::string_view path);
 
 }  // namespace TmsXml::Detail

@@ -37,18 +37,18 @@ public:
     // The node may come from another document, or from another place in this one.
     void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
         const bool isMoved = node->doc == parent->doc;
-        steps.push_back({Access::Wrap(node), isMoved ? Place(node) : Position(), {}});
+        steps.push_back({Access::Wrap(node), isMoved ? GetPosition(node) : Position(), {}});
         TmsXml::Detail::Insert(node, parent, before);
     }
     void Remove(xmlNodePtr node) {
-        steps.push_back({Access::Wrap(node), Place(node), {}});
+        steps.push_back({Access::Wrap(node), GetPosition(node), {}});
         Detach(node);
     }
     void SetText(xmlNodePtr node, const std::string& text) {
         steps.push_back({Access::Wrap(node), {}, ValueOf(node)});
         TmsXml::Detail::SetText(node, text);
     }
-    void TakeBack() {
+    void Undo() {
         for (; !steps.empty(); steps.pop_back()) {
             const Step& step = steps.back();
             const xmlNodePtr node = Access::Unwrap(step.node);
@@ -72,7 +72,9 @@ private:
         Position former;  // without a parent: the node is new
         std::optional<std::string> text;
     };
-    static Position Place(xmlNodePtr node) { return {Access::Wrap(node->parent), Access::Wrap(node->next)}; }
+    static Position GetPosition(xmlNodePtr node) {
+        return {Access::Wrap(node->parent), Access::Wrap(node->next)};
+    }
 
     std::vector<Step> steps;
 };
@@ -99,8 +101,8 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// Returns the nodes for which the instruction stands; null: it is no mark.
-KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
+// Returns the nodes that the mark stands for. Null: it is no mark, or its nodes were already used.
+KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);
     size_t number = kept.size();
@@ -117,9 +119,9 @@ struct ChildPair {
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of the nodes that are kept
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // the ends of each run of kept nodes
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
-        KeptNodes* const same = FindKept(child, kept);
+        KeptNodes* const same = FindKeptNodes(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {
             pairs.push_back({child, nullptr});
             continue;
@@ -214,12 +216,12 @@ bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
         const Lock lock;
         const xmlDocPtr content = Access::Unwrap(doc)->tree->doc;
         if (!Apply(transform, content, sheet, true, changes)) {
-            changes.TakeBack();
+            changes.Undo();
             Apply(transform, content, sheet, false, changes);
         }
     }
     if (!isAccepted || isAccepted(doc.GetRootNode())) return true;
-    changes.TakeBack();
+    changes.Undo();
     return false;
 }
 

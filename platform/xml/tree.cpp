@@ -27,7 +27,7 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// False: the count has changed meanwhile. `count` then has the present one.
+// False: the count has changed meanwhile. `count` then has its present value.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);
@@ -58,7 +58,7 @@ bool HasHandles(xmlNodePtr top) {
 void Unlink(xmlNodePtr node) {
     Tree& tree = Tree::Of(node);
     if (tree.index) tree.index->Remove(node);
-    tree.Touch();
+    tree.MarkChanged();
     if (reinterpret_cast<xmlNodePtr>(tree.loneAttribute) == node) tree.loneAttribute = nullptr;
     xmlUnlinkNode(node);
 }
@@ -93,11 +93,11 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
         text->doc = to.doc;
         if (isInTable(text->content)) text->content = xmlStrdup(text->content);
     };
-    int named = 0;
+    int referencedNodes = 0;
     ForEachNode(top, [&](xmlNodePtr node) {
-        if (HasHandle(node)) ++named;
+        if (HasHandle(node)) ++referencedNodes;
         if ((IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) && isInTable(node->name))
-            node->name = KeepName(to.doc, node->name);
+            node->name = InternName(to.doc, node->name);
         if (IsAttribute(node))
             for (xmlNodePtr text = node->children; text; text = text->next) adoptText(text);
         if (IsElement(node) || IsAttribute(node)) {
@@ -107,8 +107,8 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
         }
         return true;
     });
-    to.references += named;
-    from.references -= named;
+    to.references += referencedNodes;
+    from.references -= referencedNodes;
 }
 
 // Returns a declaration that gives the node this namespace at its present place, and makes one if there is
@@ -128,7 +128,8 @@ xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) 
     }
 }
 
-// A node refers to the declaration of its namespace at an element above. A moved node has left that behind.
+// A node refers to the declaration of its namespace, which may belong to an element above. A moved node needs
+// a declaration at its new place.
 void RepairNamespaces(xmlNodePtr top) {
     ForEachNode(top, [&](xmlNodePtr node) {
         if ((IsElement(node) || IsAttribute(node)) && node->ns)
@@ -137,7 +138,7 @@ void RepairNamespaces(xmlNodePtr top) {
     });
 }
 
-void Place(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
+void InsertUnlinked(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
     // Keeps the former tree until the end: the moved node may be the last one with handles, and its
     // namespaces still refer to that tree.
     ++from.references;
@@ -145,7 +146,7 @@ void Place(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr 
     if (&from != &to) Adopt(node, from, to);
     RepairNamespaces(node);
     if (to.index) to.index->Add(node);
-    to.Touch();
+    to.MarkChanged();
     from.Release();
 }
 
@@ -194,7 +195,7 @@ std::string StrokesOf(const xmlNode* keySequence) {
 
 Tree::Tree(xmlDocPtr content) : doc(content) {
     doc->_private = this;
-    Touch();
+    MarkChanged();
 }
 
 Tree::~Tree() {
@@ -203,9 +204,9 @@ Tree::~Tree() {
     xmlFreeDoc(doc);
 }
 
-void Tree::Touch() {
+void Tree::MarkChanged() {
     static uint64_t last = 0;
-    change = ++last;
+    version = ++last;
 }
 
 void Document::SetTree(Tree* newTree) {
@@ -271,7 +272,7 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
 
 std::string Utf8Path(const wchar_t* path) {
     if (!path) return {};
-    char plain[32];  // most paths are like this, and this function is called very often
+    char plain[32];  // for short ASCII paths, which are the most common: this function is called very often
     size_t size = 0;
     while (size < sizeof plain && path[size] && static_cast<uint32_t>(path[size]) < 0x80) {
         plain[size] = static_cast<char>(path[size]);
@@ -359,7 +360,7 @@ xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name) {
     if (!prefix.empty()) element->ns = ResolvePrefix(element, prefix);
     Tree& tree = Tree::Of(parent);
     if (tree.index) tree.index->Add(element);
-    tree.Touch();
+    tree.MarkChanged();
     return element;
 }
 
@@ -369,7 +370,8 @@ Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces) {
     if (!top) return tree;
     Tree& from = Tree::Of(top);
     if (IsAttribute(top)) tree.loneAttribute = reinterpret_cast<xmlAttrPtr>(top);
-    Place(top, from, tree, IsAttribute(top) ? nullptr : reinterpret_cast<xmlNodePtr>(tree.doc), nullptr);
+    InsertUnlinked(top, from, tree, IsAttribute(top) ? nullptr : reinterpret_cast<xmlNodePtr>(tree.doc),
+                   nullptr);
     return tree;
 }
 
@@ -389,7 +391,7 @@ xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep) {
 void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     Tree& from = Tree::Of(node);
     Unlink(node);
-    Place(node, from, Tree::Of(parent), parent, before);
+    InsertUnlinked(node, from, Tree::Of(parent), parent, before);
 }
 
 void Detach(xmlNodePtr node) {
@@ -422,7 +424,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
     }
     if (holder) xmlNodeSetContent(holder, Xml(text));
     if (isIndexed) tree.index->Add(node);
-    tree.Touch();
+    tree.MarkChanged();
 }
 
 xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name) {
@@ -435,7 +437,7 @@ xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name) {
     Link(reinterpret_cast<xmlNodePtr>(made), element, nullptr);
     Tree& tree = Tree::Of(element);
     if (tree.index) tree.index->Add(reinterpret_cast<xmlNodePtr>(made));
-    tree.Touch();
+    tree.MarkChanged();
     return made;
 }
 
@@ -447,8 +449,8 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 namespace {
 
 // Returns what is written instead of a character; null: the character itself. Characters that XML forbids are
-// left out, since the text could not be read again. The one that begins the markers of a tooltip is written
-// as "/".
+// left out, since the text could not be read again. Character 1, which begins the markers of a tooltip, is
+// written as "/".
 const char* GetReplacement(unsigned char c, bool isInAttribute) {
     if (c == '&') return "&amp;";
     if (c == '<') return "&lt;";

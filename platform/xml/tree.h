@@ -54,14 +54,14 @@ struct Tree {
     void Release() {
         if (--references == 0) delete this;
     }
-    void Touch();  // after every change
+    void MarkChanged();  // must be called after every change
 
     xmlDocPtr doc;
     int references = 0;
-    uint64_t change = 0;                 // never the same for two states or two trees
-    Document* document = nullptr;        // that has this content; not counted
-    SharedNamespaces namespaces;         // for XPath
-    void* documentHandles = nullptr;     // their count: `_private` of the document node has this tree
+    uint64_t version = 0;          // never the same for two states or two trees
+    Document* document = nullptr;  // the document that has this content, or null; not counted as a reference
+    SharedNamespaces namespaces;   // for XPath
+    void* documentHandles = nullptr;     // handles of the document node, whose `_private` has this tree
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document
     std::unique_ptr<AttributeIndex> index;
 };
@@ -109,13 +109,13 @@ inline std::string_view View(const xmlChar* text) { return text ? reinterpret_ca
 inline bool Equals(const xmlChar* text, std::string_view wanted) {
     if (!text) return wanted.empty();
     for (const char c : wanted)
-        if (*text++ != static_cast<xmlChar>(c)) return false;  // at the text's end at the latest
+        if (*text++ != static_cast<xmlChar>(c)) return false;  // returns at the end of `text` at the latest
     return !*text;
 }
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
 inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
-std::string Utf8Path(const wchar_t* path);  // null is empty
+std::string Utf8Path(const wchar_t* path);  // null gives an empty text
 inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
@@ -147,12 +147,12 @@ const char* IdentityAttribute(const xmlNode* element);
 
 // Changes. A node with handles is never freed, but gets a tree of its own.
 xmlNodePtr NewElement(xmlNodePtr parent,
-                      std::string_view name);                     // appended; null: the name is invalid
-Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);       // of a node without parent, or empty
+                      std::string_view name);                // appended; null: the name is invalid
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top`: without parent; null: an empty tree
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
 void Insert(xmlNodePtr node, xmlNodePtr parent,
             xmlNodePtr before);  // removes it from its former place; `before` null: at the end
-void Detach(xmlNodePtr node);    // into a tree of its own
+void Detach(xmlNodePtr node);    // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
 // Returns the attribute, which is created if necessary; null: not possible.

@@ -92,7 +92,8 @@ bool ObjectDouble::ToDouble(double& out, IError**) {
 Str ObjectDouble::ToString() { return TmsKernel::DoubleToText(value).c_str(); }
 
 bool ObjectString::ToInt(int& out, IError** error) {
-    // Also read as a double, because ReadLong returns the nearest integer for a number that is too large.
+    // Reads the text as a double, too, because ReadLong returns the nearest integer for a number that is too
+    // large.
     double number = 0;
     const auto read = [](const wchar_t* text, const wchar_t** end) { return TmsKernel::ReadLong(text, end); };
     int32_t whole = 0;
@@ -247,7 +248,7 @@ bool AreEqual(IObject* left, IObject* right) {
     return left->GetTypeName() == right->GetTypeName() && TextOf(left) == TextOf(right);
 }
 
-bool Holds(Operator kind, int order) {
+bool MatchesOperator(Operator kind, int order) {
     switch (kind) {
         case Operator::Less:
             return order < 0;
@@ -264,14 +265,14 @@ Value Compare(Operator kind, const wchar_t* symbol, IObject* left, IObject* righ
     if (left->GetType() == TypeString && right->GetType() == TypeString) {
         const Str a = TextOf(left), b = TextOf(right);
         const int order = std::wstring_view(a.c_str()).compare(b.c_str());
-        return Value(new ObjectInt(Holds(kind, order)));
+        return Value(new ObjectInt(MatchesOperator(kind, order)));
     }
     const Value a = ToNumber(left, symbol, error);
     const Value b = a ? ToNumber(right, symbol, error) : Value();
     if (!b) return {};
     const double first = NumberOf(a), second = NumberOf(b);
     const bool isOrdered = !std::isnan(first) && !std::isnan(second);
-    return Value(new ObjectInt(isOrdered && Holds(kind, first < second ? -1 : first > second)));
+    return Value(new ObjectInt(isOrdered && MatchesOperator(kind, first < second ? -1 : first > second)));
 }
 
 }  // namespace
@@ -289,7 +290,7 @@ Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* ri
 
 }  // namespace Detail
 
-// The built-in members. They return null without an error if the arguments do not fit.
+// The built-in members. They return null without an error if the number of arguments is wrong.
 namespace {
 
 using Detail::MakeNumber;
@@ -316,7 +317,7 @@ IObject* CallInt(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args,
 
 IObject* CallRound(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {
     double number = 0;
-    return GetNumbers(args, 1, &number, error) ? MakeNumber(std::round(number)).Take() : nullptr;
+    return GetNumbers(args, 1, &number, error) ? MakeNumber(std::round(number)).Detach() : nullptr;
 }
 
 IObject* CallDouble(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {
@@ -334,7 +335,7 @@ IObject* CallAbs(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args,
     if (!value) return nullptr;
     double number = 0;
     value->ToDouble(number, nullptr);
-    return value->GetType() == TypeInt ? MakeNumber(std::abs(number)).Take()
+    return value->GetType() == TypeInt ? MakeNumber(std::abs(number)).Detach()
                                        : new ObjectDouble(std::abs(number));
 }
 
@@ -347,7 +348,7 @@ IObject* CallExtreme(IObject*, QueryEngine&, const wchar_t* name, const ObjectLi
     double a = 0, b = 0;
     first->ToDouble(a, nullptr);
     second->ToDouble(b, nullptr);
-    return (wantsGreater ? b > a : b < a) ? second.Take() : first.Take();
+    return (wantsGreater ? b > a : b < a) ? second.Detach() : first.Detach();
 }
 
 std::wstring SelfText(IObject* self) {

@@ -15,7 +15,7 @@ using namespace Detail;
 
 namespace {
 
-constexpr int deepest = 200;  // levels; texts may come from imported workspaces
+constexpr int maxDepth = 200;  // of nested expressions; the texts may come from imported workspaces
 
 struct Evaluation {
     QueryEngine& engine;
@@ -56,8 +56,8 @@ struct Array : Expression {
 };
 
 struct Call {
-    // Finds the member by its name, else the one without a name, which accepts any. A name in back quotes
-    // only finds the latter.
+    // Finds the member with this name, else the one without a name, which accepts every name. A name in back
+    // quotes only finds the member without a name.
     const MethodEntry* Find(IObject* object) const {
         for (const bool wantsName : {true, false}) {
             if (wantsName && isQuoted) continue;
@@ -164,12 +164,12 @@ struct Logic : Expression {
         for (const ExpressionPtr& operand : operands) {
             const Value value = operand->Evaluate(evaluation);
             if (!value) return {};
-            if (IsTrue(value.Get()) == endsWith) return Value(new ObjectInt(endsWith));
+            if (IsTrue(value.Get()) == decisiveValue) return Value(new ObjectInt(decisiveValue));
         }
-        return Value(new ObjectInt(!endsWith));
+        return Value(new ObjectInt(!decisiveValue));
     }
 
-    bool endsWith = false;  // false ends "&&", true ends "||"
+    bool decisiveValue = false;  // false ends "&&", true ends "||"
     std::vector<ExpressionPtr> operands;
 };
 
@@ -327,12 +327,12 @@ private:
     bool Is(Token::Kind kind, const wchar_t* text) const {
         return !*error && token.kind == kind && token.text == text;
     }
-    bool Take(const wchar_t* symbol) {
+    bool Consume(const wchar_t* symbol) {
         if (!Is(Token::Symbol, symbol)) return false;
         Advance();
         return true;
     }
-    bool TakeWord(const wchar_t* word) {
+    bool ConsumeWord(const wchar_t* word) {
         if (!Is(Token::Word, word)) return false;
         Advance();
         return true;
@@ -340,14 +340,14 @@ private:
 
     ExpressionPtr ParseChoice() {
         const Level level(depth);
-        if (depth > deepest) return Fail(L"Expression too deep");
+        if (depth > maxDepth) return Fail(L"Expression too deep");
         ExpressionPtr condition = ParseLogic(L"||", L"or", true);
-        if (!condition || !Take(L"?")) return condition;
+        if (!condition || !Consume(L"?")) return condition;
         auto choice = std::make_unique<Choice>();
         choice->condition = std::move(condition);
         choice->whenTrue = ParseChoice();
         if (!choice->whenTrue) return nullptr;
-        if (!Take(L":")) return Unexpected();
+        if (!Consume(L":")) return Unexpected();
         choice->whenFalse = ParseChoice();
         return choice->whenFalse ? std::move(choice) : nullptr;
     }
@@ -357,9 +357,9 @@ private:
         ExpressionPtr first = parseOperand();
         if (!first || !(Is(Token::Symbol, symbol) || Is(Token::Word, word))) return first;
         auto logic = std::make_unique<Logic>();
-        logic->endsWith = isOr;
+        logic->decisiveValue = isOr;
         logic->operands.push_back(std::move(first));
-        while (Take(symbol) || TakeWord(word)) {
+        while (Consume(symbol) || ConsumeWord(word)) {
             logic->operands.push_back(parseOperand());
             if (!logic->operands.back()) return nullptr;
         }
@@ -412,13 +412,13 @@ private:
     }
 
     ExpressionPtr ParseSign() {
-        const wchar_t sign = TakeWord(L"not") || Take(L"!") ? L'!'
-                             : Take(L"-")                   ? L'-'
-                             : Take(L"+")                   ? L'+'
-                                                            : L'\0';
+        const wchar_t sign = ConsumeWord(L"not") || Consume(L"!") ? L'!'
+                             : Consume(L"-")                      ? L'-'
+                             : Consume(L"+")                      ? L'+'
+                                                                  : L'\0';
         if (!sign) return ParseMembers();
         const Level level(depth);
-        if (depth > deepest) return Fail(L"Expression too deep");
+        if (depth > maxDepth) return Fail(L"Expression too deep");
         auto expression = std::make_unique<Sign>();
         expression->sign = sign;
         expression->operand = ParseSign();
@@ -432,12 +432,12 @@ private:
         chain->first = std::move(first);
         for (;;) {
             MemberChain::Link link;
-            if (Take(L".")) {
+            if (Consume(L".")) {
                 if (!ParseCall(link.call)) return nullptr;
-            } else if (Take(L"[")) {
+            } else if (Consume(L"[")) {
                 link.index = ParseChoice();
                 if (!link.index) return nullptr;
-                if (!Take(L"]")) return Unexpected();
+                if (!Consume(L"]")) return Unexpected();
             } else {
                 return *error ? nullptr : std::move(chain);
             }
@@ -447,16 +447,16 @@ private:
 
     ExpressionPtr ParseValue() {
         if (*error) return nullptr;
-        if (token.kind == Token::Number) return TakeConstant(ReadNumber());
-        if (token.kind == Token::Text) return TakeConstant(Value(new ObjectString(token.text.c_str())));
+        if (token.kind == Token::Number) return ConsumeConstant(ReadNumber());
+        if (token.kind == Token::Text) return ConsumeConstant(Value(new ObjectString(token.text.c_str())));
         if (Is(Token::Word, L"true") || Is(Token::Word, L"false"))
-            return TakeConstant(Value(new ObjectInt(token.text == L"true")));
-        if (Is(Token::Word, L"null")) return TakeConstant(Value(new ObjectNull));
-        if (Take(L"(")) {
+            return ConsumeConstant(Value(new ObjectInt(token.text == L"true")));
+        if (Is(Token::Word, L"null")) return ConsumeConstant(Value(new ObjectNull));
+        if (Consume(L"(")) {
             ExpressionPtr inner = ParseChoice();
-            return inner && !Take(L")") ? Unexpected() : std::move(inner);
+            return inner && !Consume(L")") ? Unexpected() : std::move(inner);
         }
-        if (Take(L"[")) {
+        if (Consume(L"[")) {
             auto array = std::make_unique<Array>();
             return ParseList(L"]", array->items) ? std::move(array) : nullptr;
         }
@@ -464,7 +464,7 @@ private:
         return ParseCall(call->call) ? std::move(call) : nullptr;
     }
 
-    ExpressionPtr TakeConstant(Value value) {
+    ExpressionPtr ConsumeConstant(Value value) {
         Advance();
         return *error ? nullptr : std::make_unique<Constant>(std::move(value));
     }
@@ -492,17 +492,17 @@ private:
         call.name = token.text;
         call.isQuoted = token.kind == Token::QuotedName;
         Advance();
-        return Take(L"(") ? ParseList(L")", call.arguments) : !*error;
+        return Consume(L"(") ? ParseList(L")", call.arguments) : !*error;
     }
 
     // Reads the items behind the opening bracket, and the closing one.
     bool ParseList(const wchar_t* closing, std::vector<ExpressionPtr>& items) {
-        if (Take(closing)) return !*error;
+        if (Consume(closing)) return !*error;
         do {
             items.push_back(ParseChoice());
             if (!items.back()) return false;
-        } while (Take(L","));
-        return Take(closing) ? !*error : Unexpected() != nullptr;
+        } while (Consume(L","));
+        return Consume(closing) ? !*error : Unexpected() != nullptr;
     }
 
     Lexer lexer;
@@ -551,7 +551,7 @@ IObject* QueryEngine::Evaluate(IQueryElement* query, IError** error) {
     evaluated->AddRef();
     const std::unique_ptr<Query, void (*)(Query*)> held(evaluated, [](Query* done) { done->Release(); });
     const Value root = global ? Value::Share(global) : Value(new ObjectGlobal);
-    return evaluated->GetExpression().Evaluate({*this, root.Get(), error}).Take();
+    return evaluated->GetExpression().Evaluate({*this, root.Get(), error}).Detach();
 }
 
 }  // namespace TmsXPR

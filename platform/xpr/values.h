@@ -1,5 +1,5 @@
 #pragma once
-// For the sources of this folder: values held safely, errors passed up, and the operators.
+// For the sources of this folder: a smart pointer for values, errors, and the operators.
 
 #include "platform/xpr.h"
 
@@ -7,7 +7,7 @@
 
 namespace TmsXPR::Detail {
 
-// Holds one reference to an object.
+// A smart pointer that owns one reference to an object.
 class Value {
 public:
     Value() = default;
@@ -27,7 +27,7 @@ public:
     explicit operator bool() const { return object; }
     IObject* operator->() const { return object; }
     IObject* Get() const { return object; }
-    IObject* Take() { return std::exchange(object, nullptr); }
+    IObject* Detach() { return std::exchange(object, nullptr); }
 
 private:
     IObject* object = nullptr;

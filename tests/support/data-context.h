@@ -4,7 +4,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 
-// Has no items, because there are no documents.
+// A data context without items, because there are no documents.
 class EmptyDataContext : public DataContext {
     class Items : public WCmnUI_GlobalItemPropMgr {
     public:

@@ -52,7 +52,7 @@ public:
 
     std::vector<Call> calls;
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
-    std::map<HWND, std::wstring> modelIds;         // committed ones
+    std::map<HWND, std::wstring> modelIds;         // only committed ones, by window
     std::map<HWND, HBITMAP> thumbnails, previews;  // the caller deletes them afterwards
     SIZE thumbnailSize = {200, 120};               // requested after an invalidation
 

@@ -425,18 +425,18 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
     const struct {
-        std::string_view shipped, users, newer, shown, back;  // back: once the application is as before
+        std::string_view shipped, users, newer, shown, back;  // back: shown after a return to `shipped`
     } cases[] = {
-        {"abc", "acb", "abnc", "acbn", "acb"},            // after its neighbour b, which the user has moved
-        {"abc", "ca", "abnc", "can", "ca"},               // the user has removed the neighbour b
-        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // in the same group as in the application
-        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // in a new group
+        {"abc", "acb", "abnc", "acbn", "acb"},            // n follows b, which the user has moved
+        {"abc", "ca", "abnc", "can", "ca"},               // n follows a, since the user has removed b
+        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // n joins its group, which the user has moved
+        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // n and o form a new group
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},
         {"ab", "ba", "ab", "ba", "ba"},
         {"abc", "cxba", "ab", "xba", "cxba"},  // the application has removed c; x was added by the user
         {"aKb", "bKa", "ab", "ba", "bKa"},
-        {"ab", "aKb", "abK", "aKb", "aKb"},  // added by the user before the application added it
+        {"ab", "aKb", "abK", "aKb", "aKb"},  // the user had added K before the application did
         {"ab", "Kab", "Kab", "Kab", "Kab"},
         {"aNb", "bNa", "ab", "bNa", "bNa"},
         {"abc", "ab", "ab", "ab", "ab"},  // the user has removed c
@@ -607,7 +607,7 @@ TEST_F(DocumentsTest, OtherAddOnsAreAppliedEvenIfOneFails) {
     EXPECT_TRUE(UserRoot().Attribute(L"@good").Exists()) << "the style sheets have to be applied again";
     EXPECT_EQ(UserRoot().GetNodes(L"Addons/new_element").Count(), 2u);
 
-    // The application is moved.
+    // As if the application had been moved to another folder.
     for (const WXmlNode& entry : UserRoot().GetNodes(L"Addons/new_element")) {
         WXmlValueAccessor path = entry.Attribute(L"@installFile");
         path.SetString(

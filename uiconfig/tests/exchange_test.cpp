@@ -128,7 +128,7 @@ TEST_F(ExchangeTest, ANewWorkspaceGetsTheSelectedParts) {
 
     EXPECT_EQ(results, std::vector<bool>{true});
     EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
-    Load();  // the import was saved
+    Load();  // reads the import that was saved
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u)
         << "the status bar is imported, too";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
@@ -371,7 +371,7 @@ TEST_F(ExchangeTest, RelatedBarsAreImportedWithABar) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
-// Otherwise they would count as items that the user has added.
+// Items that are not recorded as shipped count as items that the user has added.
 TEST_F(ExchangeTest, NewItemsThatAnOlderExportLacksAreRecordedAsShipped) {
     App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
     WXmlDoc incoming;

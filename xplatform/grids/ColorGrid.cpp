@@ -21,7 +21,7 @@ WXmlNode FindIn(const WXmlNode& selection, const TmsStringT<wchar_t>& guid) {
 
 void ClearSelection(const WXmlNode& selection) { selection.DeleteNodes(L"*"); }
 
-// Moves an item to the end of the selection, which is the place of the one selected last.
+// Moves an item to the end of the selection, so that it counts as selected last.
 void SelectLast(const WXmlNode& selection, const WXmlNode& item) {
     FindIn(selection, GuidOf(item)).Prune();
     selection.Graft(item.Clone(true));
@@ -243,7 +243,7 @@ void WColorGrid::PaintGrid(const DCXCDC& dc) {
     const int lastColumn = lastOf(at.x, viewportSize.cx, unit.cx, cells.GetColumns());
     const int lastRow = lastOf(at.y, viewportSize.cy, unit.cy, cells.GetRows());
     SkCanvas* const canvas = dc.getSkCanvas();
-    std::vector<PaletteCell> marked;  // last, because they overlap their neighbours
+    std::vector<PaletteCell> marked;  // painted last, because they overlap their neighbours
     for (int row = std::max<int>(at.y / unit.cy - 1, 0); row <= lastRow; ++row)
         for (int column = std::max<int>(at.x / unit.cx - 1, 0); column <= lastColumn; ++column) {
             const PaletteCell cell{column, row};

@@ -49,8 +49,9 @@ protected:
     void ReadItems();  // call it when the result of GetItems has changed
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
-    int CountAlong(int extent);                      // how many cells a line of this length has
-    int MeasureAcross(int extent, bool singleLine);  // the thickness of all lines, or of one, of this length
+    int CountAlong(int extent);  // cells in a line of this length; without "wrap", in the longest container
+    // The thickness of all lines, or of a single one, if a line has the length `extent`.
+    int MeasureAcross(int extent, bool singleLine);
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
     int Along(CSize size) const { return RunsAcross() ? size.cx : size.cy; }
     int Across(CSize size) const { return RunsAcross() ? size.cy : size.cx; }
@@ -63,13 +64,13 @@ protected:
     bool IsNoneOnly() const;  // the only swatch is the one for "no colour"
     WXmlNode LastSelectedItem();
     void MarkSelected();               // updates `marks` after a change of the selection
-    void SelectNeighbour(CSize step);  // starts at the last selected swatch, or where that was
+    void SelectNeighbour(CSize step);  // starts at the last selected swatch, or at its former place
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    PaletteCell collapsingCell;   // a release there leaves only its swatch selected
+    PaletteCell collapsingCell;   // releasing the button there selects only its swatch
     TmsControls::RowMarks marks;  // current: the swatch selected last
 
 private:

@@ -30,7 +30,7 @@ CSize GetArrowStep(unsigned key) {
                              : CSize();
 }
 
-constexpr unsigned maxLines = 1000;  // larger numbers count as this one
+constexpr unsigned maxLines = 1000;  // larger numbers are reduced to this one
 
 }  // namespace
 
@@ -79,7 +79,7 @@ WCrossPlatformPaletteGrid::WCrossPlatformPaletteGrid(WCmnUI_GlobalItemProperties
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(WCmnUI_Guid::NewGuid().GetString()) {
     FillEventHandlers();
-    // Created last, the button gets events first, so that a press on it is not one on the grid.
+    // The button is created last, so it gets events first: a press on the button must not reach the grid.
     eyedropperButton = std::make_unique<Glazier::Button<Glazier::WCrossPlatformThing>>(
         mixinHost.get(), [this] { OpenEyedropperPopup(); }, false, Glazier::Style_GlyphButton,
         eyedropperIcon);
@@ -111,8 +111,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();
-        // First, because this may report a click that has waited for a second one, with the former
-        // pressedSwatch.
+        // Must come first: it may report the previous click, which has waited for a possible double click and
+        // needs the former pressedSwatch.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         RecordPress({event.x, event.y});
@@ -306,8 +306,8 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
-// A bound scroll position is restored after the layout, instead of writing the one that results from the new
-// size.
+// Restores a bound scroll position after the layout. The position that results from the new size is not
+// written to the data source.
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();

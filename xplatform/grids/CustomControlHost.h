@@ -6,7 +6,7 @@
 
 namespace Framework::UI::Experimental {
 
-// An empty place in a layout into which the host puts a native control of its own.
+// An empty place in a layout, for a native control that the program creates.
 class WCustomControlHost : public ClassicControl<WCustomControlHost, WCmnUI_Control, WItemBase> {
 public:
     using Base = ClassicControl<WCustomControlHost, WCmnUI_Control, WItemBase>;

@@ -73,7 +73,7 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
 
 void WImageControl::BeginPanning(const MouseEvent& event) {
     panning = true;
-    lastPointer = CPoint(event.x, event.y);  // a finger touches without a move before
+    lastPointer = CPoint(event.x, event.y);  // a finger touches without a mouse move before
 }
 
 void WImageControl::OnButtonDown(const MouseEvent& event) {
@@ -92,7 +92,7 @@ void WImageControl::OnButtonUp(const MouseEvent& event) {
 
 void WImageControl::OnDoubleClick(const MouseEvent& event) {
     if (event.button != 1) return;
-    BeginPanning(event);  // a second press soon after drags like any other
+    BeginPanning(event);  // a quick second press also drags
     PassToImage(WM_LBUTTONDBLCLK, event);
     Repaint();
 }

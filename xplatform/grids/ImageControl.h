@@ -28,7 +28,7 @@ private:
 
     ITamsoBinding<Str> zoomPreset;
     double zoom = 1;                  // 1: the picture fills the control
-    double offsetX = 0, offsetY = 0;  // of the picture's centre
+    double offsetX = 0, offsetY = 0;  // from the control's centre to the picture's centre
     CPoint lastPointer;
     bool panning = false;
 };

@@ -159,7 +159,7 @@ void WImageSlider::OnButtonUp() {
     if (WritePending()) onCommit.Fire();
 }
 
-// Also resets the source, which has followed the thumb.
+// Restores the value from before the drag, also in the data source, which has followed the thumb.
 void WImageSlider::CancelDrag() {
     dragging = false;
     Repaint();

@@ -38,7 +38,7 @@ struct Marker {
     }
 };
 
-// What the properties of the element "markers" hold, each in a TmsUtils::Any.
+// The types of the properties of the element "markers". Each value is in a TmsUtils::Any.
 using MarkerList = std::vector<Marker>;
 using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
 using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;

@@ -8,8 +8,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Draws a marker. A band runs across its bounds at the height of the image rectangle, the other shapes fill
-// their bounds.
+// Draws a marker. A band runs across its bounds at the height of the image rectangle. The other shapes are
+// centred in their bounds.
 class MarkerImage final : public FlexibleImage {
 public:
     explicit MarkerImage(const Marker& marker)

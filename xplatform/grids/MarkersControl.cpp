@@ -164,7 +164,7 @@ void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
 void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const Area& area) const {
     if (std::ranges::all_of(all, [](const Marker& marker) { return marker.links.empty(); })) return;
     std::unordered_map<TmsUtils::Guid, const Marker*> byId;
-    for (const Marker& marker : all) byId.emplace(marker.id, &marker);  // the first one of an id
+    for (const Marker& marker : all) byId.emplace(marker.id, &marker);  // the first marker with each id
 
     const auto pixel = [&](double x, double y) {
         const Place place = area.ToPixels(x, y);
@@ -302,7 +302,7 @@ void WMarkersControl::EndDrag() {
     escape.Stop();
 }
 
-// Also resets the source, which has followed the markers.
+// Restores the positions from before the drag, also in the data source, which has followed the markers.
 void WMarkersControl::CancelDrag() {
     const auto startedDrag = std::exchange(drag, nullptr);
     if (!startedDrag || !ReadMarkers()) return;

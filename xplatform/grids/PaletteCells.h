@@ -35,7 +35,7 @@ public:
 
     const std::vector<WXmlNodeList>& GetContainers() const { return containers; }
     int GetLongestContainer() const;   // at least 1
-    int CountLines(int length) const;  // the number of lines if they had this length
+    int CountLines(int length) const;  // how many lines there would be with this length
     int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
     int GetIndex(const Str& guid) const;                   // of the first swatch with this GUID; -1: none
@@ -57,11 +57,11 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Makes the record for a drop at this point: the swatch there, and the side of it that is nearer. Beside
-    // the swatches, it refers to the last cell of the grid. In a grid without cells, it has no swatch. Null:
-    // the last cell is empty, or the swatch has no GUID.
+    // Returns the data of a drop at `point`: the swatch there and its nearer side. Beside the swatches, the
+    // last cell of the grid is used instead. Null: that cell is empty, or the swatch has no GUID. In a grid
+    // without cells, the data has no swatch.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
-    // The bar that marks the place of a drop at a cell. `position` is that of the drop record.
+    // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
 
 private:
@@ -92,7 +92,8 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control
                                                    const WXmlNode& swatch);
 // The GUIDs of all "itemData" nodes in the selection, which may be such a node itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
-// Copies the selection, to be changed. A single "itemData", or nothing, is put into a new container.
+// Returns a copy of the selection that can be changed. If the selection is invalid or a single "itemData",
+// the copy is a new container.
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
 // Returns the tooltip text for the swatch under the pointer, which may be invalid. Also passes the swatch to
 // WPaletteGridDS, for the rich tooltip.
@@ -103,7 +104,7 @@ TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::Imag
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
 inline constexpr int preferredCells = 8;  // in a line
 // The preferred length of a line in pixels: unlimited in a command bar, which gives the palette a row of its
-// own, else `preferredCells`.
+// own, otherwise enough for `preferredCells` and not below `least`.
 int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least);
 // The kind of the frame that contains the item; 13: there is none.
 Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item);

@@ -14,7 +14,7 @@ const ElementRegistration<ElementFactory<WPopupSlider>> popupSliderEx_factoryfac
 
 }  // namespace
 
-// trackingPos needs no delegate, because only the element changes it.
+// trackingPos needs no delegate, because the element only reports it and does not show it.
 WPopupSlider::WPopupSlider(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       value(MakeDelegate<&WPopupSlider::ApplyState>(this)),
@@ -49,7 +49,7 @@ BindingMap WPopupSlider::GetBindingMap() {
 
 int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
-    // Before the element exists, so that it gets all values at once.
+    // Reads the values before the element exists, so that the element gets all of them at once.
     for (const auto& entry : GetBindingMap()) entry->Update(*this, false);
 
     IPlatformPopupSliderControl::RequestHandlers requests;
@@ -102,7 +102,7 @@ void WPopupSlider::ApplyState() {
                        .ambiguous = ShowAmbiguousBinding() != 0});
 }
 
-// A typed number arrives after the focus has left. Then it must be written at once.
+// A typed number is reported after the control has lost the focus. It must then be written at once.
 void WPopupSlider::OnValueSet(double number) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     value = KeepIfSame(value, number);

@@ -5,8 +5,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Converts the value of a spin box between the unit that the user sees and the one that it is stored in. With
-// unit -1, values stay unchanged.
+// Converts the value of a spin box between the unit that the user sees and the unit in which it is stored.
+// Unit -1 stands for base units.
 class WSpinControlValueUtility {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -34,13 +34,13 @@ public:
         return GetAutoIncrement(defaultIncrement, defaultIncrementUnit, unit);
     }
     double GetAutoIncrement(double value, int valueUnit, int targetUnit) const;
-    double GetIncrement() const;  // of one step, in the internal unit
+    double GetIncrement() const;  // the size of one step, in the internal unit
 
     unsigned GetNumDecimalPlacesFmt(unsigned decimals) const;
     Str StringFromSpinBoxValue(double value, unsigned decimals, bool withUnit) const;
     double ValueFromSpinBoxEnteredText(const Str& text, int unit, double divisor) const;  // 0: no number
-    // `fallback`: for a text that is no number. A value beyond a limit becomes that limit, which is not
-    // divided.
+    // Returns `fallback` for a text that is no number, and the limit for a value beyond it. Only values
+    // within the limits are divided.
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
 

@@ -23,7 +23,7 @@ WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties
       content(MakeDelegate<&WStaticImageControl::Repaint>(this)),
       bgColor(MakeDelegate<&WStaticImageControl::Repaint>(this)),
       mixinHost(*this) {
-    content.DisableOnlyReadNewValues();  // the picture of that name may be another one now
+    content.DisableOnlyReadNewValues();  // the same name may stand for another picture now
 
     const auto makeHandler = [this](IEventBinding& event) {
         return [this, &event](const IPlatformElement::DragEvent& drag, EventResult& result) {
@@ -95,7 +95,7 @@ LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSIT
     return properties;
 }
 
-// The size of the picture, at most 64 x 64. The container decides how large a larger picture is shown.
+// The size of the picture, but at most 64 x 64 pixels at 96 dpi. The container can show it larger.
 CSize WStaticImageControl::GetPreferredImageSize() {
     const ImageList images = GetImageList();
     const auto image = images ? images->GetItem(content) : TmsUtils::comlike_ptr<IImage>();
@@ -168,7 +168,7 @@ void WStaticImageControl::InitializeImageHandlers(IPlatformElement::EventHandler
     };
 }
 
-// In the middle row of an odd height the upper half wins.
+// With an odd height, the middle row belongs to the upper half.
 WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
     const CRect rect = GetElementRect();
     if (!rect.PtInRect(point)) return {};

@@ -27,7 +27,7 @@ public:
     void OnItemCreated() override;
 
 protected:
-    CRect GetPadding() override { return CRect(); }  // as large as its picture
+    CRect GetPadding() override { return CRect(); }  // no padding: as large as its picture
     using MouseEvent = IPlatformElement::MouseEvent;
 
     // Overridden by controls that paint on the picture. Rectangles are in element coordinates.
@@ -53,7 +53,7 @@ protected:
 private:
     CSize GetPreferredImageSize();
     bool Paint(SkCanvas* canvas);
-    void WriteBgColor();  // the colour behind the control, for its source
+    void WriteBgColor();  // writes the colour behind the control to the data source
     Str HalfAt(CPoint point) const;
     uint32_t FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 

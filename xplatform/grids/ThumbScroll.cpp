@@ -26,7 +26,7 @@ void WThumbScroll::Process() {
     previousGlobalPosition = globalPosition;
 }
 
-// Only with `LightningScroll`: the rate grows with the distance of the pointer.
+// With `LightningScroll`, the rate grows with the distance of the pointer. Otherwise it is 1.
 unsigned WThumbScroll::CalculateIncRate() const {
     const int half = screenRect.Height() / 2;
     if (!IsLightningScroll() || half == 0) return 1;

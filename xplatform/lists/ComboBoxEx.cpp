@@ -164,8 +164,8 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
     }
 }
 
-// Tab moves the focus afterwards. Losing the focus commits the text, but reports it only without
-// "enterToCommit". The list is closed here, because closing it later would return the focus to the combo.
+// Called before Tab moves the focus. With "enterToCommit", losing the focus does not fire "onCommit", so it
+// is fired here. The list is closed here, because closing it later would return the focus to the combo.
 void WComboBoxEx::OnTabKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && enterToCommit) CommitAndFire();
@@ -201,7 +201,7 @@ void WComboBoxEx::Cancel() {
     if (alive) CloseDropDown();
     if (!alive || !running) return;
     isCommitted = wasCommitted;        // OnFocusIn has reset it, because the list has returned the focus
-    ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
+    ThrowFocusToDocumentIfRequired();  // after a choice; Escape returns the focus itself
 }
 
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndFire(); }

@@ -128,7 +128,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
                                                                                       EventResult& result) {
         marks.pressed = event.button == 1 ? IndexToRow(RowFromY(event.y)) : -1;
         pressPoint = CPoint(event.x, event.y);
-        callListeners(event, result);  // a part of the row may handle it
+        callListeners(event, result);  // a part of the row may handle the press
     };
     events.common = mixinHost->CommonEventHandlers();
     events.onScrollbarChanged = [this](ScrollbarOrientation) { MoveEditor(); };
@@ -230,7 +230,7 @@ void WContentListBox::OnSizeRulesChanged() {
 
 void WContentListBox::OnIconSizeChanged() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // to be the first row again
+    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // stays the first visible row
     if (iconSize) {
         rowHeight = defaultIndentation = metrics.ScaleV(iconSize);
     } else {

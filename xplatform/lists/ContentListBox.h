@@ -214,7 +214,7 @@ private:
     int rowCount = 0;
     int rowHeight = -1;  // in pixels
     int defaultIndentation = -1;
-    int contentWidth = 0;                       // of the widest row painted so far
+    int contentWidth = 0;                       // of the widest row painted so far; 0: all fit
     std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // at the last paint

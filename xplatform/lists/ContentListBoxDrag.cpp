@@ -6,7 +6,7 @@ namespace Framework::UI::Experimental {
 
 void WContentListBox::OnBeginDrag(int row) {
     marks.pressed = -1;
-    // The source drags the selected row, which must be this one.
+    // The data source drags the selected row, so this row must be selected first.
     if (ActivateRow(static_cast<Index>(row))) onBeginDrag.Fire();
 }
 

@@ -176,7 +176,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
     if (event.type == pressed) MoveBy(GetRowStep(event.key));
 }
 
-// Used if the program does not handle the keys.
+// How many rows the key moves by. Used only if "onKey" is not bound.
 int WContentListBox::GetRowStep(unsigned key) const {
     const int page = rowHeight > 0 ? std::max(GetVisibleRect().Height() / rowHeight - 1, 1) : 1;
     switch (key) {

@@ -117,7 +117,7 @@ void WContentListBox::PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& en
     if (!isAutoScrolling) PaintDropMark(dc, row, rect);
 }
 
-// Between two rows both paint their half of the mark.
+// Each of two neighbouring rows paints half of a mark between them.
 void WContentListBox::PaintDropMark(const DCXCDC& dc, int row, const CRect& rect) {
     const auto isAt = [&](DropTarget::Position position, int target) {
         return dropTarget.position == position && dropTarget.row == target;

@@ -107,7 +107,7 @@ void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     shownValue = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
-    // A typed date arrives after the focus has left. Then it must be written at once.
+    // A typed date is reported after the control has lost the focus. It must then be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 

@@ -4,8 +4,8 @@
 #include "platform/windows/window.h"
 #include "platform/xml.h"
 
-// The place of a cell's editor, in screen coordinates. Below, `editor` is the node "editorData" that
-// describes it, and `cell` is in client coordinates of the list.
+// The place of a cell's editor, in screen coordinates. In the functions below, `editor` is the node
+// "editorData" that describes the editor, and `cell` is in client coordinates of the list.
 struct EditorPlace {
     CRect rect;
     bool hasFixedSize = true;  // false: opens below `rect`, as large as its content

@@ -28,7 +28,7 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // the source may apply an equal value to other objects
+    currentItem.DisableOnlyWriteNewValues();  // other selected objects may have another value
 }
 
 WGridPicker::~WGridPicker() = default;
@@ -84,7 +84,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WGridPicker::DestroyItem() {
     element.reset();
     markedItem.reset();
-    currentRow = -1;  // so that a new element scrolls to it
+    currentRow = -1;  // so that a new element scrolls to the current row
     Base::DestroyItem();
 }
 
@@ -138,7 +138,7 @@ void WGridPicker::Pick(int row) {
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     currentItem = picked;
-    if (alive) currentItem.OnLostFocus();  // a pop-up closes before the focus leaves
+    if (alive) currentItem.OnLostFocus();  // written now: a pop-up closes before it loses the focus
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

@@ -83,7 +83,7 @@ BindingMap WListBox::GetBindingMap() {
     return map;
 }
 
-// Life
+// Creation and destruction
 
 WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
     : Base(properties),
@@ -235,7 +235,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
 
 // Rows
 
-// The row's number among all rows that are no groups; -1: no row.
+// The number of a row that is no group, not counting groups. -1: no row.
 int WListBox::NumberOf(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (UsesVirtualRows()) return index.GetRow();
@@ -293,7 +293,7 @@ WXmlNode WListBox::GetItemNode(Row row) {
     return item ? item->node : WXmlNode();
 }
 
-// Only a source's delegate searches, not the list itself.
+// Only a delegate of the data source searches, not the list itself.
 bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     using Search = TmsUtils::Delegate<Row(const Str&, Row, Row)>;
     if (const auto* search = virtualSearchToIndex->TryGet<Search>(); search && *search)
@@ -418,7 +418,8 @@ void WListBox::RecordSelectedRowKeys() {
     RecordRowKeys(chosen);
 }
 
-// Returns the node of a single row, or a container with several ones.
+// Returns the node of a single row, or a container with the nodes of several rows. Invalid: there are no
+// rows.
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     if (rows.empty()) return {};
     const bool isVirtual = UsesVirtualRows();
@@ -441,7 +442,7 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// Return calls Ok for all items of the container. Only the list with the focus activates its row.
+// The Return key calls Ok for all items of the container. Only the list with the focus activates its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();

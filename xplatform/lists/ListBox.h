@@ -244,7 +244,7 @@ private:
     int viewClass = 0;  // 1 rows, 2 a grid: fixed by the first view mode
     bool isDropList = false;
     bool isCustomDraw = false;
-    int columnCount = 0;                      // 0: no rows are read before the columns
+    int columnCount = 0;                      // 0: neither columns nor rows are read yet
     int columnAreaWidth = -1;                 // width that the columns were fitted to; -1: none
     CSize measuredSize;                       // what all rows need, for "autoHeight"
     CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in pixels at 96 dpi

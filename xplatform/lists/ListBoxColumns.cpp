@@ -203,7 +203,7 @@ TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
     return watchedImages->GetItem(name);  // a picture that arrives later is painted then
 }
 
-// Keeps the picture in `painted`, for the painting that follows.
+// Keeps the picture in `paintedRow`, for the painting that follows.
 bool WListBox::HasRowImage(int row) {
     paintedRow = {.row = row};
     if (UsesVirtualRows()) {

@@ -120,7 +120,8 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next list with rows in the same container.
+// The next or previous list with rows in the same container that has "siblingNavigation", too. Null: there is
+// none.
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
     _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;

@@ -172,7 +172,7 @@ IUserInterfaceMgr* WListComboControl::GetUIMgr() {
 bool WListComboControl::IsDropDownOpen() {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     if (!uiMgr || !uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext())) return false;
-    // The same item in another window has a list of the same name.
+    // The open list may belong to the same item in another window, whose list has the same name.
     WDialog* const dialog = uiMgr->GetDialog(popup->dialog, PopupGetDataContext());
     auto* const shown = dialog ? dynamic_cast<IPopup*>(dialog->GetVisual()) : nullptr;
     return !shown || shown->LockOwner() == this;
@@ -343,7 +343,7 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
                          : mode == L"contains" ? FindRowContaining(text, row, completion)
                                                : false;
-    const int typedLength = typedText.GetLength();  // may have been shown in the spelling of the row
+    const int typedLength = typedText.GetLength();  // the typed text may be shown in the row's spelling
     const bool continuesTyping = typedLength && EqualsNoCase(text.Left(typedLength), typedText);
     const Str letters = continuesTyping ? typedText + text.Mid(typedLength) : text;
     if (isFound) {
@@ -416,7 +416,7 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
-    currentItem.OnLostFocus();  // each change of the text was read when it was made
+    currentItem.OnLostFocus();  // writes the item, which has followed each change of the text
     // If the current item cannot be written, only the field has the typed text, which must stay.
     if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();

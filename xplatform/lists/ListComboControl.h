@@ -54,17 +54,18 @@ protected:
     // or the combo is editable.
     bool ForwardKeyToList(unsigned key);
     void HideAfterChoice();
-    // Call it when the focus leaves the text field. True: the list is open, so the user may continue there.
-    // Then the typed text is not written yet, because a choice in the list replaces it.
+    // Call it when the focus leaves the text field. Returns whether the list is open, where the user may
+    // continue. If so, the typed text is not written yet, because a choice in the list replaces it.
     bool SetTypingAsideForList();
 
     // Typing
     void BeginTyping();  // also called for each further change
     void CompleteText(const Str& text, bool isDeletion);
     void CommitEditText();
-    // Writes a pending value, too, so that the source has it before the commit is reported.
+    // Ends the typing and writes the current item. The data source needs the item before the commit is
+    // reported.
     void CommitCurrentItem();
-    // For Escape. False: there was nothing to undo.
+    // Restores the text from before the typing, for Escape. False: there was nothing to undo.
     bool UndoTyping();
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
@@ -86,8 +87,8 @@ protected:
     ITamsoBinding<int> iconSize;  // for the generated list
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
-    Str typedText;             // what the user had typed at the last completion
-    bool isTyping = false;     // the source does not replace the text until it is committed or undone
+    Str typedText;          // what the user had typed at the last completion
+    bool isTyping = false;  // true: the data source does not replace the text until it is committed or undone
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
     IUserInterfaceMgr::Task commitTask;  // commits if the focus has not returned from the list

@@ -24,7 +24,7 @@ namespace {
 
 const AttributeNames ofItemMode(L"navigableItemMode", {L"off", L"on", L"composite"});
 
-// An empty delegate when the value is none of exactly this signature.
+// Returns the delegate in the value, or an empty one if the value has another type.
 template <class Signature>
 TmsUtils::Delegate<Signature> ListDelegate(const TmsUtils::Any& value) {
     const auto* const held = value.TryGet<TmsUtils::Delegate<Signature>>();
@@ -276,15 +276,15 @@ int WListDataControl<Base>::FindRowByKey(const Str& name) {
     return found == numbersByGuid.end() ? -1 : found->second;
 }
 
-// Tries the same row first, because several rows may have the same name.
+// Tries the former row first, because several rows may have the same name.
 template <class Base>
 int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     const bool isNamed = !name.IsEmpty() || static_cast<size_t>(formerRow) < rows.Count();
     return isNamed && formerRow >= 0 && GetRowKey(formerRow) == name ? formerRow : FindRowByKey(name);
 }
 
-// Also records the keys of neighbouring rows, from which the arrow keys continue if the chosen rows are
-// removed.
+// Records the keys of the chosen rows and of their neighbours. The arrow keys continue from the neighbours if
+// the chosen rows are removed.
 template <class Base>
 void WListDataControl<Base>::RecordRowKeys(const std::vector<int>& chosen) {
     recordedKeys.clear();
@@ -307,7 +307,7 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
                 },
                 0, count};
     }
-    if (!HasRowKeys()) {  // rows keep their numbers, as long as there are as many
+    if (!HasRowKeys()) {  // rows without keys are identified by their numbers
         constexpr Row limit = std::numeric_limits<int>::max();
         return {[this](int row) { return GetRowKey(row); }, 0,
                 static_cast<int>(std::min(GetItemCount(), limit))};
@@ -451,7 +451,7 @@ void WListDataControl<Base>::ResetNavigableEntries() {
 template <class Base>
 void WListDataControl<Base>::OnVirtualCommand() {
     const Str command = virtualCommand.GetValue();
-    virtualCommand.SetValue(Str());  // first, because executing it may bring the next one
+    virtualCommand.SetValue(Str());  // cleared first, because executing the command may set the next one
     if (command == L"reset") return OnItemsChanged();
     if (command != L"invalidate") return;
     if (navigableList && navigableList->IsComposite()) ResetNavigableEntries();

@@ -44,7 +44,7 @@ template <class Base>
 class WListDataControl : public Base {
 public:
     using Str = TmsStringT<wchar_t>;
-    // Not uint64_t or size_t: delegates with those have another type, and count as unbound.
+    // Not uint64_t or size_t: a delegate that uses these has another type, and counts as unbound.
     using Row = unsigned long long;
     static constexpr Row kNoRow = ~Row(0);
 
@@ -71,11 +71,11 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // When the source announces new rows, it has them already. Until the list reads them, a row number refers
-    // to the row that was last painted there.
+    // Returns the key of a row. While the source has new rows that the list has not read yet, this is the key
+    // of the row that was last painted at this number, if any.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
-    Row FindPaintedRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
+    Row FindPaintedRow(Row row) const;  // the present number of the row painted at `row`; kNoRow: none
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, only some items are shown: converts between shown rows and items.
@@ -83,10 +83,11 @@ public:
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // A selected key without a row is reported as -1 if the rows are virtual, else it is left out.
+    // Calls `callback` for each selected row. A selected key without a row is reported as -1 if the rows are
+    // virtual, otherwise it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // Finds the row that contains the text nearest to its beginning. `completion`: the row's text up to the
-    // end of the match.
+    // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
+    // `completion`: the row's text up to the end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);

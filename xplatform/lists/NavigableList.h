@@ -32,12 +32,14 @@ public:
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // no effect if the item is no list
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
     Entry* GetEntry(Row row) const;  // null: not created yet
-    void HideEntry(Row row);         // the row is no longer visible: deletes the entry, unless it is busy
-    void OnListKillFocus();          // closes the flyouts of all rows
+    // To be called when the row is no longer visible. Deletes the entry, unless it is busy or owns an open
+    // flyout.
+    void HideEntry(Row row);
+    void OnListKillFocus();  // closes the flyouts of all rows
 
     void Clear();  // the list is being destroyed: closes what its rows have opened
-    // Deletes the entries because the rows have changed. A pressed one is kept until the release, with the
-    // new number of its row, which `findRow` returns.
+    // Deletes the entries because the rows have changed. A pressed entry is kept until the mouse button is
+    // released, if `findRow` returns the new number of its row.
     void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:

@@ -11,7 +11,7 @@ namespace {
 
 constexpr const wchar_t* compositeType = L"listItemComposite";
 
-// The node that says what the row consists of; invalid: a row without parts.
+// Returns the node that describes the parts of the row, or an invalid node if the row has no parts.
 WXmlNode FindTemplate(const WXmlNode& rowNode) {
     if (const WXmlNode container = rowNode.GetNode(L"container"); container.IsValid()) return container;
     return rowNode.GetName() == L"itemData" ? rowNode : WXmlNode();
@@ -134,7 +134,7 @@ typename WNavigableListCompositeEntry<B>::Part WNavigableListCompositeEntry<B>::
     return part;
 }
 
-// Null: the part only takes room.
+// Returns null if the part only takes room.
 template <class B>
 std::unique_ptr<B> WNavigableListCompositeEntry<B>::MakeButton(const WXmlNode& node, const Str& type,
                                                                PartRecord& part) {
@@ -230,7 +230,7 @@ bool WNavigableListCompositeEntry<B>::IsPressed() const {
     return isPressed;
 }
 
-// The inner part gets the event first, and also reports it for the row.
+// Whether the pointer is on an inner part. That part reports the event, so the row must not report it again.
 template <class B>
 bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     bool isHot = false;

@@ -11,7 +11,7 @@
 class PartRecord {
 public:
     Framework::ListData::Item name;
-    Framework::ImageList images;                       // kept for `thing`, which shows a picture of it
+    Framework::ImageList images;                       // kept because `thing` shows a picture of this list
     std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail, but the list has no pictures
 };
 

@@ -56,7 +56,7 @@ public:
     virtual void OnListKillFocus() {}  // closes the flyout
     virtual void PaintEntry(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
                             std::optional<unsigned> state, bool isLastRow);
-    virtual void HideEntry() {}  // the row is no longer visible
+    virtual void HideEntry() {}  // called when the row is no longer visible
     virtual CRect GetContentRect() const { return CRect(); }
     virtual CSize GetContentExtent() const { return CSize(); }  // may be larger than the rectangle
     // Whether the entry must be kept even if its row is no longer visible.
@@ -66,7 +66,8 @@ public:
     Row GetRow() const { return row; }
     void SetRow(Row newRow) { row = newRow; }
     TmsStringT<wchar_t> key;  // the row's key in the source, which stays when its number changes
-    // Once the present event has been handled, closes all pop-ups if the list is in one, like a menu.
+    // Closes the pop-ups that contain the list, like menus after a choice. They close once the current event
+    // has been handled.
     void QueueActivation();
 
 protected:

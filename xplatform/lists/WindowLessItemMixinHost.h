@@ -23,7 +23,8 @@ public:
     IPlatformElement* GetMixinHostElement() override { return holder.GetHostPlatformElement(); }
     CWnd* GetMixinHostCWnd() override { return nullptr; }
     const Glazier::IMetrics& MixinHostMetrics() override { return holder.GetHostMetrics(); }
-    // Forward the element's events to the listeners. The control creates its element with them.
+    // These handlers forward the element's events to the listeners. The control creates its element with
+    // them.
     const EventListeners& RootEventHandlers() override { return rootHandlers; }
     const CommonListeners& CommonEventHandlers() override { return commonHandlers; }
     void AttachEventListeners(const Key& key, const CommonListeners& handlers) override;
@@ -41,9 +42,9 @@ private:
     class Listeners {
     public:
         void Attach(const Key& key, const Handlers& handlers);
-        void Detach(const Key& key);  // the oldest of that key
+        void Detach(const Key& key);  // the oldest listener with this key
         template <class F>
-        void ForEachNewestFirst(F&& call) const;  // until it returns false
+        void ForEachNewestFirst(F&& call) const;  // until `call` returns false
         template <class F>
         void ForEachOldestFirst(F&& call) const;
 

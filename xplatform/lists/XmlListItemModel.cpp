@@ -101,7 +101,7 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// Copies all texts into a single one. Otherwise the new rows could not use the memory of the former ones.
+// Copies all GUIDs into one text. Otherwise the new rows could not use the memory of the former ones.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};
@@ -125,7 +125,7 @@ void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const W
         MakeItem(parent, node, Str(), static_cast<int>(parent->children.size()));
     parent->children.push_back(item);
     bool hasElements = false;
-    TmsXml::LookAt(node, [&](const TmsXml::ElementView& view) {
+    TmsXml::ViewElement(node, [&](const TmsXml::ElementView& view) {
         item->guid = view.GetString("guid");
         item->greyed = view.GetBool("greyed");
         item->collapsed = view.GetBool("collapsed");
@@ -160,7 +160,7 @@ bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
 }
 
-// Not added to the children of the root, which would need a place for every row.
+// Keeps the items out of the root's children, which would need a place for every row.
 ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     auto& item = virtualItems[row];
     if (item) return item.get();
@@ -269,7 +269,7 @@ void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
 
 void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {
     item.check = state;
-    const WXmlNode node = item.node;  // the listener may read all rows again
+    const WXmlNode node = item.node;  // copied, because the listener may read all rows again
     node.Attribute(L"@check").SetBool(state != ItemCheckState::Unchecked);
     if (checkChanged) checkChanged(node);
 }

@@ -50,7 +50,8 @@ protected:
     T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
 
     std::shared_ptr<T> root;
-    // The items below the root are added by the first search. Of two equal GUIDs it has the later item.
+    // Filled by the first search with all items below the root. Of two items with the same GUID, contains the
+    // later one.
     mutable std::unordered_map<Str, T*> itemsByGuid;
 
 private:
@@ -73,7 +74,7 @@ struct ListItem {
     bool greyed = false;
     bool collapsed = false;
     bool hasHeader = false;
-    int leafIndex = 0;  // its number among the rows that are no groups
+    int leafIndex = 0;  // its number among the rows that are no groups; not used in groups
     ItemCheckState check = ItemCheckState::Unchecked;
 };
 
@@ -92,7 +93,7 @@ public:
 
     // Call it between BeginReset and EndReset, after setting `virtualRowCount`.
     void SetItems(WXmlNode items);
-    std::function<Str(int leaf)> CopyGuids() const;  // stay valid when the rows are replaced
+    std::function<Str(int leaf)> CopyGuids() const;  // the GUIDs stay valid when the rows are replaced
     ListItem* ItemAtLeafIndex(int leaf);             // null: there is none
     ListItem* FindByGuid(const Str& guid) const { return WXmTreeItemModelBase::FindByGuid(guid); }
     Str ItemText(WXmlNode node, int column) const;

@@ -82,7 +82,7 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     display.Run();
     EXPECT_EQ(painted.size(), 1u);
 
-    // A part that was covered is restored without the host.
+    // An area that was covered is restored without painting it again.
     CWnd cover;
     cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 100), &frame, 0);
     cover.BringWindowToTop();
@@ -116,9 +116,8 @@ TEST_F(DocumentViewTest, ScrollingPaintsOnlyTheNewlyVisibleArea) {
 
 TEST_F(DocumentViewTest, MayBeResizedOrDestroyedWhileItIsPainted) {
     color = SK_ColorBLUE;
-    whilePainting = [this] {
-        view.GetPlatformElement()->SetRect({0, 0, 900, 700});
-    };  // larger than the memory of its pixels
+    // The new size needs more memory for the pixels.
+    whilePainting = [this] { view.GetPlatformElement()->SetRect({0, 0, 900, 700}); };
     view.Invalidate(0);
     display.Run();
     EXPECT_EQ(display.GetPixel({450, 350}), SK_ColorBLUE);

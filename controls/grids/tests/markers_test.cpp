@@ -1,4 +1,4 @@
-// A wheel with markers that the user selects and drags.
+// The element "oldMarkers": selecting and dragging the markers of a wheel.
 
 #include "controls/grids/Markers.h"
 #include "binding/IDataContext.h"
@@ -104,7 +104,7 @@ protected:
         Wheel().UpdateFromBindings(true);
         Run();
         Wheel().SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOMOVE | SWP_NOZORDER);
-        // At the top, in the middle, at the right
+        // Markers at the top, in the middle and at the right, and one that cannot be selected
         source.Load(
             L"<m><itemData guid='a' x='0.5' y='0'/><itemData guid='b' x='0.5' y='0.5'/>"
             L"<itemData guid='c' x='1' y='0.5' secondary='true'/><itemData guid='d' x='0.2' y='0.2' "
@@ -162,7 +162,7 @@ TEST_F(MarkersTest, TheWheelIsPaintedWithoutMarkers) {
 }
 
 TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
-    Click(At(150, 150));  // all
+    Click(At(150, 150));  // a click beside the markers selects all selectable ones
     display.MovePointer(At(102, 10));
     display.PressButton();
     Run();

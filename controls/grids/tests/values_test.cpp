@@ -406,7 +406,7 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
 }
 
 TEST_F(ValuesTest, APairProvidesTooltipsForBothFields) {
-    WTamsoWinApp app;  // shows tooltips
+    WTamsoWinApp app;  // needed for tooltips
     MoveTo(Place(Spin(L"pair", bottom)).CenterPoint(), 2000);
     EXPECT_TRUE(WToolTipController::Instance().GetTipWindow());
     Framework::Internal::WUIDriver driver;

@@ -252,7 +252,7 @@ TEST_F(WrappingGridTest, DragsStartOnlyWhileTheButtonIsDown) {
 }
 
 TEST_F(WrappingGridTest, EachCellHasItsTooltip) {
-    WTamsoWinApp app;  // shows tooltips
+    WTamsoWinApp app;  // needed for tooltips
     const auto tip = [] { return WToolTipController::Instance().GetTipWindow(); };
     Str text;
     MoveTo(At(0, 0), 2000);

@@ -30,7 +30,7 @@ private:
 };
 DataSourceFactory<CounterDS> counterFactory(L"testing,CounterDS");
 
-// Asks for a data source whose turn comes later.
+// Looks up a data source whose factory comes after its own.
 class EagerDS : public DataSource<EagerDS> {
 public:
     void FillDataSourceMap() { hasFoundLater = GetDataSourceProvider()->FindDataSource(L"LaterDS"); }
@@ -49,21 +49,21 @@ public:
 };
 }  // namespace program
 
-// Cannot be made; the others of its contexts are.
+// A data source that cannot be created. The others must be created nevertheless.
 class BrokenDS : public DataSource<BrokenDS> {
 public:
     void FillDataSourceMap() { throw Str(L"no server"); }
 };
 DataSourceFactory<BrokenDS> brokenFactory(L"testing");
 
-// Lives in the one provider above all others.
+// A data source of the root provider, which all other providers share.
 class SharedDS : public DataSource<SharedDS> {
 public:
     void FillDataSourceMap() {}
 };
 DataSourceFactory<SharedDS> sharedFactory(L"root");
 
-// Retells the changes of another data source, which may come later.
+// Passes on the changes of another data source, which may be added later.
 class FollowerDS : public DataSourceListener<FollowerDS> {
 public:
     void FillDataSourceMap() { MakeEventSource(L"Followed"); }
@@ -118,13 +118,13 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
               1u);
 }
 
-TEST_F(Provider, MakesWhatIsAskedForEarly) {
+TEST_F(Provider, CreatesDataSourceOnEarlyLookup) {
     EXPECT_TRUE(EagerDS::GetDataSource(provider)->hasFoundLater);
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
     EXPECT_THROW(provider->FindDataSourceReference(L"BrokenDS"), Str);
 }
 
-TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
+TEST_F(Provider, LaterFactoryReplacesDataSourceOfSameName) {
     EXPECT_FALSE(program::LaterDS::GetDataSource(provider));
     const DataSourceFactory<program::LaterDS> factory(L"testing");
     IDataSourceRegistrar& registrar = IDataSourceRegistrar::GetInstance();
@@ -134,7 +134,7 @@ TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
     IDataSourceProvider::Destroy(next);
 }
 
-TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {
+TEST_F(Provider, RootSharesDataSourceAndCreatesItAgainAfterEnd) {
     Listener destroyed;
     IDataSource* const shared = provider->FindDataSource(L"SharedDS");
     ASSERT_TRUE(shared);
@@ -146,19 +146,19 @@ TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {
     EXPECT_TRUE(provider->FindDataSource(L"SharedDS"));
 }
 
-TEST_F(Provider, HandlersOfTheEndMayTakeEachOtherOut) {
-    Listener looksUp, takesOut, takenOut;
+TEST_F(Provider, DestroyedHandlersMayRemoveEachOther) {
+    Listener looksUp, removes, removed;
     IDataSource* const source = counter;
     looksUp.action = [&] { EXPECT_FALSE(provider->FindDataSource(L"CounterDS")); };
-    takesOut.action = [&] { source->RemoveOnDestroyedHandler(takenOut.Get()); };
-    for (Listener* listener : {&looksUp, &takesOut, &takenOut, &takesOut})
+    removes.action = [&] { source->RemoveOnDestroyedHandler(removed.Get()); };
+    for (Listener* listener : {&looksUp, &removes, &removed, &removes})
         source->AddOnDestroyedHandler(listener->Get());
     IDataSource::Destroy(source);
-    EXPECT_EQ(looksUp.calls + takesOut.calls, 2);
-    EXPECT_EQ(takenOut.calls, 0);
+    EXPECT_EQ(looksUp.calls + removes.calls, 2);
+    EXPECT_EQ(removed.calls, 0);
 }
 
-TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
+TEST_F(Provider, LogsUnknownNamesAndEarlyUseOfContext) {
     struct HastyDS : DataSource<HastyDS> {
         HastyDS() { GetDataContext(); }
         void FillDataSourceMap() {}
@@ -174,7 +174,7 @@ TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
     EXPECT_EQ(std::ranges::count(log, L'\n'), 2);
 }
 
-TEST_F(Provider, FollowsASourceThatComesLater) {
+TEST_F(Provider, ListensToDataSourceThatIsAddedLater) {
     FollowerDS* const follower = FollowerDS::CreateDataSourceInstance(nullptr);
     Listener early, late;
     follower->Register(early.Get(), L"Followed");
@@ -182,22 +182,22 @@ TEST_F(Provider, FollowsASourceThatComesLater) {
     follower->Register(late.Get(), L"Followed");
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(early.calls, 1);
-    IDataSource::Destroy(counter);  // the follower forgets it
+    IDataSource::Destroy(counter);  // removes the listener of the follower
     EXPECT_EQ(late.calls, 1);
 }
 
-class Pass : public Provider {
+class Notification : public Provider {
 protected:
     void Register(std::initializer_list<Listener*> listeners, const wchar_t* name = L"Count") {
         for (Listener* listener : listeners) counter->Register(listener->Get(), name);
     }
 };
 
-TEST_F(Pass, ReachesWhoStoodAtItsStartAndStillStands) {
+TEST_F(Notification, ReachesListenersThatStayRegistered) {
     Listener first, second, added;
     first.action = [&] {
         counter->UnRegister(second.Get(), L"Count");
-        counter->Register(second.Get(), L"Count");  // stands again, but as a new one
+        counter->Register(second.Get(), L"Count");  // counts as a new listener
         Register({&added});
     };
     Register({&first, &first, &second});
@@ -209,12 +209,13 @@ TEST_F(Pass, ReachesWhoStoodAtItsStartAndStillStands) {
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(second.calls, 1);
     EXPECT_EQ(added.calls, 1);
-    counter->UnRegister(first.Get(), L"Count");  // once is enough, however often it was registered
+    counter->UnRegister(first.Get(),
+                        L"Count");  // one call is enough, even if it was registered several times
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(first.calls, 2);
 }
 
-TEST_F(Pass, AnInnerOneEndsFirst) {
+TEST_F(Notification, NestedOneFinishesFirst) {
     std::string order;
     Listener first, second;
     first.action = [&] {
@@ -227,7 +228,7 @@ TEST_F(Pass, AnInnerOneEndsFirst) {
     EXPECT_EQ(order, "1122");
 }
 
-TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
+TEST_F(Notification, AcceptsSeveralNamesAllNamesAndCommasInNames) {
     Listener title, count, path;
     Register({&title}, L"Title");
     Register({&count, &title});
@@ -244,7 +245,7 @@ TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
               (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
 }
 
-TEST_F(Pass, EndsWithItsDataSource) {
+TEST_F(Notification, EndsWhenDataSourceIsDestroyed) {
     Listener destroyer, after, destroyed;
     destroyer.action = [&] { IDataSource::Destroy(std::exchange(counter, nullptr)); };
     counter->AddOnDestroyedHandler(destroyed.Get());
@@ -256,7 +257,7 @@ TEST_F(Pass, EndsWithItsDataSource) {
     EXPECT_FALSE(provider->FindOwnDataSource(L"CounterDS"));
 }
 
-TEST_F(Pass, OneFailingListenerDoesNotSilenceTheOthers) {
+TEST_F(Notification, ContinuesAfterFailingListener) {
     Listener failing, after;
     failing.action = [] { throw Str(L"first"); };
     Register({&failing, &after});
@@ -264,7 +265,7 @@ TEST_F(Pass, OneFailingListenerDoesNotSilenceTheOthers) {
     EXPECT_EQ(after.calls, 1);
 }
 
-TEST_F(Pass, LongListsStayInOrderWhileTheyChange) {
+TEST_F(Notification, KeepsOrderWhileLongListChanges) {
     std::vector<Listener> listeners(1000);
     std::vector<size_t> order;
     for (size_t i = 0; i < listeners.size(); ++i) {
@@ -284,56 +285,56 @@ TEST_F(Pass, LongListsStayInOrderWhileTheyChange) {
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 
-// A listener that stays in its call, on another thread, until it is let go.
-class PassElsewhere : public Pass {
+// A listener is running on another thread, until LetReturn is called.
+class NotificationOnOtherThread : public Notification {
 protected:
-    PassElsewhere() {
+    NotificationOnOtherThread() {
         slow.action = [this] {
-            isInside = true;
-            isInside.notify_all();
-            mayLeave.wait(false);
-            hasLeft = true;
+            isRunning = true;
+            isRunning.notify_all();
+            mayReturn.wait(false);
+            hasReturned = true;
         };
         Register({&slow});
         other = std::thread([this, source = counter] { source->UpdateListeners(L"Count"); });
-        isInside.wait(false);
+        isRunning.wait(false);
     }
-    ~PassElsewhere() override { other.join(); }
-    void Leave() {
-        mayLeave = true;
-        mayLeave.notify_all();
+    ~NotificationOnOtherThread() override { other.join(); }
+    void LetReturn() {
+        mayReturn = true;
+        mayReturn.notify_all();
     }
 
     Listener slow;
-    std::atomic<bool> isInside = false, mayLeave = false, hasLeft = false;
+    std::atomic<bool> isRunning = false, mayReturn = false, hasReturned = false;
     std::thread other;
 };
 
-TEST_F(PassElsewhere, UnregisteringWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, UnregisteringWaitsForRunningListener) {
     Listener quick;
     Register({&quick});
-    counter->UnRegister(quick.Get(), L"Count");  // does not wait: nobody is in it
-    EXPECT_FALSE(hasLeft);
-    std::thread helper([this] { Leave(); });
+    counter->UnRegister(quick.Get(), L"Count");  // does not wait, since this listener is not running
+    EXPECT_FALSE(hasReturned);
+    std::thread helper([this] { LetReturn(); });
     counter->UnRegister(slow.Get(), L"Count");
-    EXPECT_TRUE(hasLeft);
+    EXPECT_TRUE(hasReturned);
     helper.join();
 }
 
-TEST_F(PassElsewhere, TheEndOfTheDataSourceWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, DestructionWaitsForRunningListener) {
     Listener after;
     Register({&after});
-    std::thread helper([this] { Leave(); });
+    std::thread helper([this] { LetReturn(); });
     IDataSource::Destroy(std::exchange(counter, nullptr));
-    EXPECT_TRUE(hasLeft);
+    EXPECT_TRUE(hasReturned);
     helper.join();
 }
 
-TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
+TEST_F(Notification, ThreadsMayNotifyWhileListenersChange) {
     std::atomic<bool> isOver = false;
-    std::vector<std::thread> tellers;
+    std::vector<std::thread> threads;
     for (int i = 0; i < 3; ++i)
-        tellers.emplace_back([&] {
+        threads.emplace_back([&] {
             while (!isOver) counter->UpdateListeners(L"Count,Title");
         });
     for (int round = 0; round < 300; ++round) {
@@ -344,7 +345,7 @@ TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
         counter->UnRegister(delegate, L"Count");
     }
     isOver = true;
-    for (std::thread& teller : tellers) teller.join();
+    for (std::thread& thread : threads) thread.join();
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 

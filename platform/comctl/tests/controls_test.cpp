@@ -43,7 +43,7 @@ protected:
                                rect.Width(), rect.Height(), parent, reinterpret_cast<HMENU>(uintptr_t{7}),
                                nullptr, nullptr);
     }
-    void Click(int x, int y, int button = 1) {  // in the parent
+    void Click(int x, int y, int button = 1) {  // relative to the parent
         display.Click({100 + x, 100 + y}, button);
         display.Run();
     }
@@ -407,7 +407,7 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
     Key(VK_DOWN);
     EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_SELCHANGE}));
 
-    // A click elsewhere closes the list, and still reaches the window there.
+    // A click elsewhere closes the list, and still reaches the window that was clicked.
     Key(VK_F4);
     TakeCodes();
     Click(340, 210);

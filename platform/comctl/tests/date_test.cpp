@@ -274,7 +274,7 @@ TEST_F(DateTest, FreeTextIsReadByTheParent) {
     EXPECT_EQ(Value(), "2024-1-31 7:08:00");
 }
 
-// Even if the locale has another language.
+// The locale may have another language than the program.
 TEST(DateNames, AreInTheLanguageOfTheProgram) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto isGerman = [] {

@@ -113,7 +113,8 @@ TEST_F(ListTest, EscapeCancelsTheDragOfAColumnOrThumb) {
     }
 }
 
-// Otherwise a program that changes rows at each mouse move would never become idle.
+// If each changed row caused a mouse move, a program that changes rows at each mouse move would never be
+// idle.
 TEST_F(ListTest, ChangedRowsSendNoMouseMoveToTheHeader) {
     Make(LVS_REPORT, 6);
     MoveTo({150, 105});
@@ -219,7 +220,7 @@ TEST_F(ListTest, GroupsCollapseAndKeysSkipThem) {
     EXPECT_EQ(list.SendMessage(LVM_HITTEST, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit)), 1);
     EXPECT_EQ(hit.flags, LVHT_EX_GROUP_HEADER);
 
-    // Keys lead from the last group to the first one only if that is expanded.
+    // Keys lead from the last group to the first one only if the first one is expanded.
     Click(10, 50);
     const struct {
         bool isOpen;
@@ -260,8 +261,8 @@ TEST_F(ListTest, ReportsColumnsChecksAndDrags) {
     TakeLog();
     Click(rect.left + 5, rect.top + 5);
     EXPECT_EQ(list.GetItemState(1, LVIS_STATEIMAGEMASK), 0x2000u);
-    display.Type(L"f"), Key(VK_HOME),
-        Key(VK_SPACE);  // another key has ended the search, so Space ticks the row
+    // The Home key ends the search, so the space bar ticks the row.
+    display.Type(L"f"), Key(VK_HOME), Key(VK_SPACE);
     EXPECT_EQ(list.GetItemState(0, LVIS_STATEIMAGEMASK), 0x2000u);
     TakeLog();
     const CPoint start(100 + 50, 100 + rect.top + 5);

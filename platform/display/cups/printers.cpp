@@ -18,10 +18,10 @@ namespace {
 constexpr int longestConnection = 10'000;     // milliseconds
 constexpr double pointsOfUnit = 72 / 2540.0;  // CUPS counts in hundredths of a millimetre
 
-// Whether it is a variant that is not for general use: without borders, or of a custom size.
+// Whether a paper size is not for general use: without borders, or custom.
 bool IsSpecial(std::string_view id) { return id.starts_with("custom") || std::ranges::count(id, '_') != 2; }
 
-// "iso_a4_210x297mm" is "A4, 210x297mm".
+// Returns "A4, 210x297mm" for "iso_a4_210x297mm".
 std::wstring DescribePaper(std::string_view id) {
     std::wstring name = FromUtf8(id.substr(std::min(id.find('_') + 1, id.size())));
     if (name.empty()) return name;
@@ -137,7 +137,7 @@ private:
     cups_dest_t* printers = nullptr;
     int count = 0;
     cups_dest_t* selectedPrinter = nullptr;
-    cups_dinfo_t* details = nullptr;  // of the chosen one, null when it does not answer
+    cups_dinfo_t* details = nullptr;  // of selectedPrinter; null: it does not answer
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Asks org.freedesktop.portal.FileChooser.
+// Shows the desktop's file dialog through org.freedesktop.portal.FileChooser.
 #include "platform/display/file-portal.h"
 
 #include <systemd/sd-bus.h>
@@ -26,7 +26,7 @@ public:
         sd_bus* opened = nullptr;
         if (sd_bus_open_user(&opened) < 0) return false;
         bus.reset(opened);
-        // Reports the end of the service, too. Otherwise the program would wait for ever.
+        // Listens for the end of the service, too: otherwise the program would wait for ever.
         const std::string ends =
             "type='signal',sender='org.freedesktop.DBus',member='NameOwnerChanged',arg0='" +
             std::string(kService) + "'";

@@ -153,12 +153,13 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
 }
 
 // Compositors announce the clipboard again whenever we get the focus. So its content is compared, as far as
-// it can be read quickly, and in one format only of a text or a picture.
+// it can be read quickly. Of several formats for a text or a picture, only the first is read.
 bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);
     if (former->types != selection->types) return true;
-    // Further types of texts, and types of files whose content is different for each reader.
+    // These types are not compared: further names for texts, and files whose content is different for each
+    // reader.
     constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
                                                "application/vnd.portal.filetransfer",
                                                "application/vnd.portal.files"};
@@ -192,8 +193,9 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    // A picture may take a while to be created. Files are read during a drag, which must not stall. Both
-    // together take no longer than kLongestExchange: a paste may ask for both.
+    // Files are read during a drag, which must not stall. Other data, such as a picture, may take a while to
+    // be created. A paste may ask for both: together they take at most kLongestExchange if the other program
+    // never answers.
     return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 
@@ -231,7 +233,7 @@ void WaylandClipboard::AnswerDrag(int effect) {
     wl_data_offer* const offer = dragged->handle.get();
     wl_data_offer_accept(offer, dragSerial, isAccepted ? dragged->types.front().c_str() : nullptr);
     if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
-        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the lowest is preferred
+        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // prefers the lowest action
 }
 
 void WaylandClipboard::FinishDrag(int effect) {

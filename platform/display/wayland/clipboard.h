@@ -54,7 +54,7 @@ private:
     std::unique_ptr<Offer> announced, selection, dragged;
     std::optional<size_t> contentHash;  // hash of the selection's content, if it was compared
     CPoint dragPoint;
-    wl_surface* dragBody = nullptr;  // under the pointer
+    wl_surface* dragBody = nullptr;  // the surface under the pointer
     uint32_t dragSerial = 0;
     bool isDropped = false, isOwnDrag = false;
     std::shared_ptr<WaylandDrag> ownDrag;  // our last drag: the other program may still read its data

@@ -20,7 +20,7 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                if (std::exchange(Self(data).isFinished, true)) return;  // may also follow a successful end
+                if (std::exchange(Self(data).isFinished, true)) return;  // also sent after a success
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
@@ -81,14 +81,15 @@ void WaylandDrag::PutMove(wl_surface* body) {
 int WaylandDrag::Drop() {
     const uint64_t end = windows.Now() + kLongestSilence;
     for (uint64_t now; !isFinished && (now = windows.Now()) < end;) windows.HandleEvents(end - now);
-    return isFinished ? effect : 0;  // 0 unless it is confirmed: after a move the data is deleted here
+    return isFinished ? effect : 0;  // 0 unless confirmed: after a move, this program deletes the data
 }
 
 void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {
     inside = body;
     isInside = true;
     if (offer) {
-        // Otherwise the compositor would report a release there as cancelled.
+        // Accepts the drag over our own window. Otherwise the compositor would report a drop there as
+        // cancelled.
         wl_data_offer_accept(offer, serial, data.front().first.c_str());
         if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
             wl_data_offer_set_actions(offer, actions, actions & (~actions + 1));
@@ -110,8 +111,8 @@ void WaylandDrag::Leave() {
     inside = nullptr;
     if (!isRunning) return;  // a drop causes this event, too, and is still to be handled
     isInside = false;
-    // Where the pointer is now is unknown. Another point is needed, otherwise the event would not count as a
-    // move.
+    // The new position of the pointer is unknown. Reports a different point, otherwise the event would not
+    // count as a move.
     seat.SetPointer(seat.GetPointer() + CSize(1, 1));
     PutMove(nullptr);
 }

@@ -4,8 +4,8 @@
 
 namespace TmsDisplay {
 
-// A drag of ours that may leave our windows. Once it does, the compositor runs it: it sends no mouse and key
-// events, but drag events, which are converted back into mouse moves over our own windows.
+// A drag of ours that may leave our windows. From then on, the compositor runs the drag, and sends drag
+// events instead of mouse and key events. Over our own windows, they are converted back into mouse moves.
 class WaylandDrag {
 public:
     WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows, WaylandSeat& seat,
@@ -15,7 +15,8 @@ public:
     std::optional<int> Move(CPoint point);
     int Drop();
 
-    // Drag events of the compositor over our own windows.
+    // Whether the compositor runs the drag. Then the following functions get its drag events over our own
+    // windows.
     bool IsRunning() const { return isRunning; }
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);

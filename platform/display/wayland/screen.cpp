@@ -61,7 +61,7 @@ struct Surface {
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;          // id of the part, or itself, that was active last
+    uint64_t lastActive = 0;          // id of the surface, this one or a part of it, that was active last
     std::vector<wl_output*> outputs;  // monitors that show it, the latest last
 
     // What the compositor wants of a window.
@@ -75,7 +75,7 @@ struct Surface {
     // Whether the window is visible. Some compositors report it, others only stop asking for pictures.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
-    uint64_t presented = 0;           // when that picture was handed over
+    uint64_t presented = 0;           // when the last picture was handed over
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -108,7 +108,7 @@ public:
     }
     void ShowSurface(uint64_t surface, bool show) override;
     void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
-    void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // taken from the program's desktop entry
+    void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // the desktop entry names the icon
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
     bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const override {
         const auto a = surfaces.find(surface), b = surfaces.find(other);
@@ -312,7 +312,7 @@ struct WaylandScreen::Listeners {
     static constexpr xdg_wm_base_listener shell = {
         .ping = [](void*, xdg_wm_base* shell, uint32_t serial) { xdg_wm_base_pong(shell, serial); }};
 
-    static WaylandScreen* screen;  // the listeners below get a Surface instead
+    static WaylandScreen* screen;  // for the listeners below, whose data is a Surface
 
     static constexpr wl_surface_listener body = {
         .enter =
@@ -356,7 +356,7 @@ struct WaylandScreen::Listeners {
                     1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
                 surface.isMaximized = set & filling || (set & tiled) == tiled;
                 surface.isActive = set & 1u << XDG_TOPLEVEL_STATE_ACTIVATED;
-                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
+                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for this state
                 surface.isSuspended = set & suspended;
                 screen->ReportVisibility(surface, surface.isSuspended);
             },
@@ -474,7 +474,7 @@ Monitor* WaylandScreen::MonitorOf(const Surface& window) {
             std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == output; });
         if (found != monitors.end()) return &*found;
     }
-    // The compositor has not named one yet: takes the monitor at the window's assumed position.
+    // The compositor has not named a monitor yet: takes the one at the window's assumed position.
     const auto asked = std::ranges::find_if(monitors, [&](const Monitor& m) {
         return ToPixels(m.bounds).PtInRect(window.options.rect.CenterPoint());
     });
@@ -506,7 +506,7 @@ void WaylandScreen::Put(DisplayEvent event) {
     events.push_back(std::move(event));
 }
 
-// Handles what the compositor sends. `wait`: for how many milliseconds at most.
+// Handles what the compositor sends. `wait`: for how many milliseconds at most; nullopt: no limit.
 void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
@@ -691,7 +691,7 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Neither translucent nor maximised windows cast a shadow. The latter have no room for it.
+// Translucent and shaped windows cast no shadow, nor do maximised ones, which have no room for it.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
@@ -724,7 +724,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
     wl_surface* const body = surface.body.get();
     if (surface.shell) {
         const CSize size = surface.pixels.GetSize();
-        // The compositor refuses this size. A picture of the right one will follow.
+        // The compositor refuses this size. A picture of the right size will follow.
         if (surface.isMaximized && size != WantedSize(surface)) return;
         xdg_surface_set_window_geometry(surface.shell.get(), 0, 0, size.cx / desktop.scale,
                                         size.cy / desktop.scale);
@@ -749,7 +749,8 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // If the work area has changed, panels must move: outside a tile they would not be visible.
+    // A changed work area is reported, so that panels move into it: outside a tiled window they would not be
+    // visible.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
@@ -798,8 +799,8 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->maximizedSize = workArea->Size();
-    // A frame that learns that its caption is above the monitor moves itself down. Here it cannot, so a place
-    // at the upper edge is reported.
+    // A frame whose caption is above the monitor would try to move itself down. On Wayland no window can do
+    // that, so the frame is told that it is at the upper edge.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
@@ -826,7 +827,7 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
     xdg_positioner_destroy(rule);
     wl_surface_commit(body.get());
     Await([&] { return answer.has_value(); });
-    // Some compositors do not keep menus there, but put them where they are asked to.
+    // Some compositors do not keep menus within the work area, but put them where they are asked to.
     const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
     return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
 }
@@ -895,7 +896,7 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // Only the user can restore a minimised window. For the program, a new one takes its place.
+    // Only the user can restore a minimised window. When the program shows it, a new window replaces it.
     const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || staysMinimized) Unmap(*surface);
@@ -987,8 +988,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // There is no answer. If the compositor has not said before whether it can do it, the window counts as
-    // minimised when it is inactive, or has at least lost the focus, as under weston. Under sway it stays.
+    // The compositor does not answer this request. If it has not reported before whether it can minimise
+    // windows, the window counts as minimised when it is inactive, or has at least lost the focus, as under
+    // weston. Under sway it stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

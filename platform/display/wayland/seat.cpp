@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t firstCode = 8;  // where the key codes of keyboard maps begin
 
-std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes have only old names
+std::vector<const char*> CursorsOf(const std::wstring& name) {  // with the names that old themes use
     static const std::map<std::wstring, std::vector<const char*>> cursors = {
         {L"IDC_IBEAM", {"text", "xterm"}},
         {L"IDC_WAIT", {"wait", "watch"}},
@@ -42,7 +42,7 @@ struct WaylandSeat::Listeners {
     static constexpr wl_pointer_listener mouse = {
         .enter =
             [](void* data, wl_pointer*, uint32_t serial, wl_surface* body, wl_fixed_t x, wl_fixed_t y) {
-                if (!body) return;  // destroyed meanwhile
+                if (!body) return;  // the window was destroyed meanwhile
                 WaylandSeat& self = Self(data);
                 self.enterSerial = serial;
                 self.under = body;
@@ -185,7 +185,7 @@ struct WaylandSeat::Listeners {
             [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
                 const std::string_view all = text ? text : "";
                 const size_t before =
-                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // hidden: at the end
+                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // a hidden caret is at the end
                 Self(data).composed.open = TmsKernel::FromUtf8(all);
                 Self(data).composed.caret =
                     static_cast<int>(TmsKernel::FromUtf8(all.substr(0, before)).size());
@@ -239,8 +239,8 @@ void WaylandSeat::ReportLostInput() {
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
     if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
-    // The compositor does not report the release of these keys. It is put in after the loss of the focus,
-    // otherwise Alt would open the menu bar.
+    // The compositor does not report the release of these keys. It is reported here, after the loss of the
+    // focus: otherwise Alt would open the menu bar.
     for (const int key : std::exchange(keysToRelease, {}))
         windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
@@ -295,7 +295,7 @@ void WaylandSeat::OnMove(wl_surface* body, double x, double y) {
 }
 
 void WaylandSeat::OnButton(int button, bool isDown) {
-    if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // known already
+    if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // the state is the same
     windows.Put({.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
                  .surface = windows.FindSurface(under),
                  .point = pointer,
@@ -376,7 +376,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
 void WaylandSeat::Repeat(uint64_t now) {
     if (!repeated || now < repeatAt) return;
     windows.Put(*repeated);
-    repeatAt = now + repeatInterval;  // a slow program gets fewer
+    repeatAt = now + repeatInterval;  // a slow program gets fewer repeats
 }
 
 // --- Input methods -----------------------------------------------------------------------------------------
@@ -447,7 +447,7 @@ std::optional<CPoint> WaylandSeat::DrawCursor(wl_surface* body) {
     } else if (const wl_cursor_image* const image = FindCursor()) {
         spot = CPoint(static_cast<int>(image->hotspot_x), static_cast<int>(image->hotspot_y));
         const auto divisor = static_cast<uint32_t>(scale);
-        if (image->width % divisor || image->height % divisor) scale = 1;  // the theme has none of that size
+        if (image->width % divisor || image->height % divisor) scale = 1;  // the theme lacks this scale
         wl_surface_attach(body, wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)), 0, 0);
     } else {
         return std::nullopt;

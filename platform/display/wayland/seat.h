@@ -55,7 +55,7 @@ private:
     void SendTextArea(bool isNew);
     void OnComposed(uint32_t request);
     void ShowCursor();
-    // Returns the hot spot in the compositor's points. nullopt: the cursor is hidden.
+    // Returns the hot spot in the compositor's points. nullopt: there is no picture, so the cursor is hidden.
     std::optional<CPoint> DrawCursor(wl_surface* body);
     const wl_cursor_image* FindCursor();
 
@@ -75,7 +75,7 @@ private:
     double pinched = 1;  // scale since the gesture began
 
     struct Finger {
-        wl_surface* body = nullptr;  // that the finger was put down on
+        wl_surface* body = nullptr;  // the surface that the finger was put down on
         CPoint point;
     };
     WaylandOwned<wl_touch> touch;

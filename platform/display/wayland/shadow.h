@@ -10,7 +10,7 @@ public:
     // `window`: size of the window. `frame`: the top-level surface that it is part of, or its own.
     void Draw(const WaylandDesktop& desktop, wl_surface* frame, CSize window);
     void Hide();
-    // Both take effect with the next commit of the frame.
+    // Place and PutBehind take effect with the next commit of the frame.
     void Place(const WaylandDesktop& desktop, CSize offsetInFrame);
     void PutBehind(wl_surface* window);
 

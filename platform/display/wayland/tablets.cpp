@@ -33,7 +33,7 @@ struct WaylandTablets::Listeners {
             },
         .proximity_in =
             [](void* data, zwp_tablet_tool_v2*, uint32_t serial, zwp_tablet_v2*, wl_surface* body) {
-                if (!body) return;  // destroyed meanwhile
+                if (!body) return;  // the window was destroyed meanwhile
                 Pen& pen = Self(data);
                 pen.enterSerial = serial;
                 pen.under = body;

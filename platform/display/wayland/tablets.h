@@ -16,7 +16,7 @@ public:
 
     WaylandTablets(WaylandDesktop& desktop, IWaylandWindows& windows, DrawCursor drawCursor);
 
-    wl_surface* GetPressedSurface() const;  // the surface that a pen was put down on and still touches
+    wl_surface* GetPressedSurface() const;  // under a pen whose tip or button is pressed; null: none
     void ReleaseAllPresses();
     void OnSurfaceDestroying(wl_surface* body);
     void ShowCursor();  // after the cursor has changed

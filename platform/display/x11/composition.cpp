@@ -41,7 +41,7 @@ void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInpu
     if (code) withheld.push_back({.code = code});
     if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
     code = event.code;
-    if (code && isTextInputActive) finishedText.clear();  // otherwise ibus may still type that text
+    if (code && isTextInputActive) finishedText.clear();  // without text input, ibus may still type that text
 }
 
 void Composition::BeginReading() {
@@ -49,8 +49,8 @@ void Composition::BeginReading() {
     typed.clear();
 }
 
-// While the user writes Korean, ibus withholds all keys. It returns those that it does not use in a way that
-// SDL does not know: SDL reports at most the end of the composition.
+// While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
+// ignores. SDL reports at most the end of the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

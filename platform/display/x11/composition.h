@@ -27,8 +27,8 @@ public:
     uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
 
     void BeginReading();  // before each batch of events
-    // Call it after the batch. Returns keys that the input method withheld but did not use: they are still to
-    // be reported. `canRead`: their codes can be mapped to keys.
+    // Call it after each batch of events. Returns keys that the input method withheld but did not use: they
+    // are still to be reported. `canRead`: their codes can be mapped to keys.
     std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
     static bool IsForInputMethod(int key, bool isShifted);  // keys that switch the language
 

@@ -92,7 +92,7 @@ void Drops::OnEnter(Id target, const long* message) {
     current = {.source = static_cast<Id>(message[0]), .target = target};
     XSelectInput(selections.GetDisplay(), current.source, StructureNotifyMask);
     std::vector<Id> offered;
-    if (message[1] & 1)  // more than the message has room for
+    if (message[1] & 1)  // more types than the message has room for
         offered = selections.ReadAtoms(current.source, "XdndTypeList");
     else
         for (int i = 2; i < 5; ++i)

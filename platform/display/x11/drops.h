@@ -19,7 +19,7 @@ public:
 
     void Watch(SDL_Window* window);
     bool IsWatched(Id window) const { return ours.contains(window); }
-    void Read();  // after SDL has read its events
+    void Read();  // call it after SDL has read its events
     std::optional<std::string> GetData(const std::string& type);
     void Answer(int effect);
     void Finish(int effect);

@@ -27,12 +27,13 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
                                                       : std::nullopt;
     }
     if (!wasLost && !isPointerPassing) return std::nullopt;
-    // The press may be reported before the loss of the focus. It would make the program take the focus back.
+    // A press in another program may be reported before the loss of the focus. It is dropped, otherwise the
+    // program would take the focus back.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
-    // way to an entry of our menu. If the pointer is still where the last press was, a window has appeared
-    // under it instead.
+    // way to our menu. If the pointer has not moved since the last press, a window has appeared under it
+    // instead.
     const auto hasPointerMoved = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;
@@ -43,8 +44,9 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     return DisplayEvent::Deactivate;
 }
 
-// Panels do not take the focus when they appear, because the user continues to work in the drawing. A program
-// that wants to focus a panel activates it.
+// Panels, and dialogs that are shown again, do not take the focus, because the user continues to work in the
+// drawing. If one is to have the focus, the program activates it. No window takes the focus from another
+// program.
 bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const {
     return window.noActivate || window.tool || (wasShownBefore && window.owner) || isElsewhere;
 }

@@ -12,11 +12,12 @@ namespace TmsDisplay {
 class KeyboardFocus {
 public:
     void OnPress(CPoint pointer) { pressedAt = pointer; }  // of a mouse button or key
-    // One of our windows got the focus. `waiting`: the queue of unread events, to which Activate is added.
+    // Call it when one of our windows has got the focus. Adds Activate to `waiting`, the queue of unread
+    // events, unless the window had lost the focus for a moment and this was not reported.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
-    // Our windows may take the focus even if another program has it: the user has started the program again,
-    // or closes a window on the desktop, which may lead to a question.
+    // Lets our windows take the focus even if another program has it. Call it when the user has started the
+    // program again, or closes a window from the desktop: the program may then have to ask something.
     void AllowTakingFocus() { isElsewhere = false; }
 
     struct FocusSituation {
@@ -39,7 +40,7 @@ public:
     bool TakeFocusWhenShown(uint64_t surface);
 
 private:
-    bool isLost = false;       // the focus was lost since the last Settle
+    bool isLost = false;       // the focus was lost since the last DetermineEvent
     bool isElsewhere = false;  // another program has the focus
     // Another program has the focus only because the pointer passes over its window. Our menu stays open.
     bool isPointerPassing = false;

@@ -33,8 +33,9 @@ public:
         return false;
     }
 
-    // When a window loses the focus, SDL reports all its keys as released, even held ones. A release of Alt
-    // would open the menu bar, so these wait until it is known which keys are down.
+    // When a window loses the focus, SDL reports all pressed keys as released, even those that are still
+    // held. A release of Alt would open the menu bar, so all releases wait until it is known which keys are
+    // down.
     void PostponeRelease(Place place) { postponed.push_back(place); }
     void OnFocusLost() {
         for (const auto& [place, key] : held)
@@ -50,7 +51,7 @@ public:
 private:
     const Place numberOfSdl;
     std::map<Place, int> held;
-    std::vector<Place> postponed;  // when the focus was lost
+    std::vector<Place> postponed;  // releases that were reported when the focus was lost
 };
 
 }  // namespace TmsDisplay

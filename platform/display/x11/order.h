@@ -19,7 +19,7 @@ public:
         enum Kind {
             PutAbove,   // above `other`, once
             KeepAbove,  // above `other` from now on
-            ShowAgain,  // show it again
+            ShowAgain,  // after the window manager has hidden it
         } kind;
         Id window = 0, other = 0;
         bool operator==(const Step&) const = default;
@@ -32,7 +32,7 @@ public:
     void SetOrder(const std::vector<Id>& topToBottom);
     void Show(Id window, bool show);
     void SetMinimized(Id window, bool isMinimized);
-    void SetHiddenByDesktop(Id window, bool isHiddenByDesktop);  // by the window manager
+    void SetHiddenByDesktop(Id window, bool isHiddenByDesktop);
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
     bool HasPopup() const;  // whether a pop-up other than a tooltip is visible

@@ -31,7 +31,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
     selections.isDragging = true;
-    // Otherwise SDL reports points outside as the edge of the window, if that had no focus.
+    // Captures the mouse: otherwise SDL reports points outside a window without focus as points on its edge.
     SDL_CaptureMouse(SDL_TRUE);
     selections.onEvent = [this](const XEvent& event) {
         OnEvent(event);
@@ -76,8 +76,8 @@ std::optional<int> OutsideDrag::Move(CPoint point) {
 
 void OutsideDrag::Enter(Id window) {
     target = receiver = window;
-    // Some windows let another one answer for them, their proxy. A valid proxy names itself as its own;
-    // another one is a leftover of a closed window.
+    // Some windows have a proxy, another window that answers for them. A valid proxy names itself as its own
+    // proxy; otherwise the entry is a leftover of a closed window.
     const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
     if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
     const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");

@@ -10,19 +10,19 @@ namespace TmsDisplay {
 // return the event that the program must receive.
 class Placement {
 public:
-    // The window manager has placed the window after a request. nullopt: as requested.
+    // Call it when the window manager has placed the window after a request. nullopt: as requested.
     std::optional<DisplayEvent> OnAnswer(const CRect& requested, const CRect& actual);
-    // The window was moved without a request, by the window manager or the user.
+    // Call it when the window was moved without a request, by the window manager or the user.
     DisplayEvent OnMoved(const CRect& place, bool isFullScreen) const;
 
-    // The window was shown, maybe on another monitor than requested.
+    // Call it when the window was shown, maybe on another monitor than requested.
     void OnShown(const CRect& requested, const CRect& actual, const std::vector<DisplayMonitor>& screens);
     // Returns the place for a panel of this window. If the window was shown on another monitor than
     // requested, its panels follow. `now`: where the window is.
     CRect PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const;
 
 private:
-    CRect requestedWorkArea, actualWorkArea;  // of the monitors
+    CRect requestedWorkArea, actualWorkArea;  // of the monitors that were requested and chosen
     bool isTiled = false;  // the window manager refuses other sizes: asking again would never end
 };
 

@@ -178,7 +178,7 @@ public:
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
-        if (former.Size() != rect.Size()) {  // first: a window as wide as the screen may not be movable
+        if (former.Size() != rect.Size()) {  // size first: a window as wide as the screen may not move
             if (HasFixedSize(surface->options)) FixSize(surface->window, rect.Size());
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
             if (surface->shape.isOutline) ApplyShape(*surface);
@@ -244,7 +244,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // The whole order cannot be set. A pop-up that is new on top is raised, Arrange does the rest.
+        // The window manager does not accept a whole order. So a new pop-up on top is raised here, and
+        // Arrange does the rest.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
@@ -319,7 +320,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // where the window's own colour begins
+            constexpr int border = 3;  // distance from the edge to the window's own colour
             const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
                                                                    std::max(0, pixels.height() - border));
             if (std::exchange(surface->background, background) != background)
@@ -454,14 +455,15 @@ private:
         KeepAbove(surface, options.owner);
     }
 
-    // Otherwise the window manager keeps the window large when it is restored.
+    // Tells the window manager whether the window is maximised. Otherwise it would keep the window large when
+    // the program restores it.
     static void ApplyMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
-    // Corrects the place of a window that was just shown. SDL takes its former place for one within the frame
-    // that the window manager has put around it. And i3 shows a new panel on the monitor of its owner, with
-    // the frame where the panel should be.
+    // Corrects the place of a window that was just shown. SDL mistakes the former place for one inside the
+    // frame that the window manager has put around the window. And i3 shows a new panel on the monitor of its
+    // owner, with the frame where the panel should be.
     void CorrectPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
         const std::optional<CRect> given = AskPlace(surface.window);
@@ -497,7 +499,7 @@ private:
         std::optional<DisplayEvent> refused = surface.placement.OnAnswer(surface.options.rect, *place);
         if (!refused) return;
         surface.options.rect = *place;
-        // Otherwise SDL would draw only within the size that it knows.
+        // Tells SDL the actual size, otherwise it would draw only within the size that it knows.
         SDL_SetWindowSize(surface.window, place->Width(), place->Height());
         SDL_SetWindowPosition(surface.window, place->left, place->top);
         refused->surface = id;
@@ -602,14 +604,15 @@ private:
             },
             events);
         if (focusEvent) Put({.type = *focusEvent});
-        // The window manager may take the focus away a moment later. Then only that is reported.
+        // The window manager may take the focus away a moment later. Then only the loss of the focus is
+        // reported.
         if (focusEvent == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
         if (MustPollDrag()) PollDrag();
         typing.ReleasePostponedKeys();
     }
 
-    // After all other events: when a click restacks our windows, the pointer may be in several of them in
-    // turn.
+    // Call it after each batch of events: when a click restacks our windows, the pointer may be in several of
+    // them in turn.
     void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
@@ -720,7 +723,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    surface->isMaximized = true;  // before the size, which would be restored later otherwise
+                    surface->isMaximized = true;  // reported first, else this size would be restored later
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
@@ -741,7 +744,7 @@ private:
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
     WindowOrder order;
-    SkBitmap programIcon;  // of the first window that has one, for windows without
+    SkBitmap programIcon;  // of the first window with an icon; windows without one get it, too
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
@@ -776,7 +779,8 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // others may show no windows
+    // Uses X11 even if the environment names another video driver, which may not show any windows.
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetMainReady();
     // Accents are combined with letters by our own code, as on Wayland. Without a table of its own, Xlib
     // passes them on.

@@ -203,7 +203,7 @@ void Selections::Handle(const XEvent& event) {
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);
-        case SelectionClear:  // unless we have taken it again since
+        case SelectionClear:  // another program owns the data now, unless we have taken it again
             if (XGetSelectionOwner(display, event.xselectionclear.selection) != window)
                 offers.erase(event.xselectionclear.selection);
             return;
@@ -262,7 +262,8 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     }
     XSelectInput(display, to, PropertyChangeMask | StructureNotifyMask);
     PutProperty(display, to, place, ToAtom("INCR"), {sent.size()});
-    std::erase_if(transfers, [&](const Transfer& t) { return t.to == to && t.place == place; });  // given up
+    // A new transfer to the same place replaces the former one.
+    std::erase_if(transfers, [&](const Transfer& t) { return t.to == to && t.place == place; });
     transfers.push_back({to, place, target, std::move(sent)});
     return true;
 }
@@ -304,7 +305,8 @@ void Selections::SaveToClipboardManager() {
 
 // Reading data of other programs
 
-// Handles other events meanwhile: another program may be waiting for us.
+// Waits for an event until `end`. Handles other events meanwhile, because another program may be waiting for
+// us.
 bool Selections::WaitFor(const Wanted& isWanted, long long end, XEvent& event) {
     XFlush(display);
     for (pollfd ready{ConnectionNumber(display), POLLIN, 0};;) {

@@ -11,7 +11,7 @@ struct _XDisplay;
 
 namespace TmsDisplay {
 
-// Clipboard and drag data, exchanged through the X server. This has its own connection: SDL supports text
+// Clipboard and drag data, exchanged through the X server. Uses a separate connection: SDL supports text
 // only, and answers no other program while it waits.
 class Selections {
 public:
@@ -25,12 +25,13 @@ public:
 
     int GetFile() const;  // file descriptor to poll for requests; -1: there is no server
     void HandleEvents();  // answers other programs
-    void HandleEventsUntil(const std::function<bool()>& isDone);  // or until no more events arrive
+    void HandleEventsUntil(const std::function<bool()>& isDone);  // ends early if no more events arrive
 
-    Id OfferData(const char* selection, ExchangeData data);  // returns the server time since when we own it
+    // Returns the server time since when we own the selection.
+    Id OfferData(const char* selection, ExchangeData data);
     bool IsOurs(const char* selection) const;
-    // Read what the owner of the selection offers. Empty: it does not answer. `time`: from the messages of a
-    // drag.
+    // GetTypes and Get read what the owner of the selection offers. Empty or nullopt: it does not answer, or
+    // does not offer this type. `time`: from the messages of a drag.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
     std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0,
                                    int patience = kLongestExchange);

@@ -68,7 +68,7 @@ ServerWindow FindOnServer(SDL_Window* window) {
 int GetConnection(SDL_Window* window, void (*onLost)()) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return -1;
-    XSetIOErrorHandler([](Display*) { return 0; });  // the default one ends the program
+    XSetIOErrorHandler([](Display*) { return 0; });  // the default handler ends the program
     XSetIOErrorExitHandler(
         shown.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
         reinterpret_cast<void*>(onLost));
@@ -246,7 +246,6 @@ bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_F
 
 namespace {
 
-// Sends a request to the window manager.
 void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_list<long> content) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
@@ -260,7 +259,7 @@ void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_
                SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
-constexpr unsigned patience = 100;  // milliseconds
+constexpr unsigned patience = 100;  // milliseconds that WaitUntil waits at most
 
 bool WaitUntil(const auto& isSo) {
     for (const uint64_t end = SDL_GetTicks64() + patience; !isSo(); SDL_Delay(5))
@@ -352,7 +351,8 @@ void ReturnFromTaskBar(SDL_Window* window) {
     WaitUntil([&] { return IsOnScreen(window); });
 }
 
-// Window managers that list this action may take their time for it. Some others can do it, too; i3 cannot.
+// Window managers that list this action may take their time for it, so this does not wait for them. Some
+// others can minimise, too; i3 cannot.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();

@@ -51,8 +51,8 @@ void Unmaximize(SDL_Window* window);
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // neither minimised nor on another workspace
-// Show, Minimize, ReturnFromTaskBar and the Await functions give the window manager a moment to answer.
-// Tiling ones may show no window beside one that fills the screen, nor on another workspace.
+// Show, Minimize, ReturnFromTaskBar and the Await functions wait a moment for the window manager. Tiling
+// window managers may never show a window beside one that fills the screen, or on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
@@ -65,8 +65,8 @@ bool HasWindowManager();
 bool HasCompositor();                        // without one, no window is translucent
 std::optional<CPoint> AskPointerPosition();  // now, not at the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
-// The window manager has shown or hidden one of our windows. i3 hides the frame around a window, which SDL
-// does not notice.
+// Reports that the window manager has shown or hidden one of our windows. i3 hides the frame around a window,
+// which SDL does not notice.
 struct WindowState {
     unsigned long window = 0;  // on the server
     bool isShown = false;

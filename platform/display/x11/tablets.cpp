@@ -18,7 +18,7 @@ namespace TmsDisplay {
 namespace {
 
 struct Axis {
-    int number = -1;  // among the device's; -1: it has none
+    int number = -1;  // index of this axis on the device; -1: the device has none
     double least = 0, most = 1;
     double resolution = 0;  // for angles: steps per radian, 0: steps are degrees
 
@@ -81,7 +81,7 @@ struct Tablets::State {
                         DisplayHeight(display, DefaultScreen(display)));
         XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
         Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
-        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // anywhere
+        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // in any program
         ReadDevices();
     }
 
@@ -171,7 +171,8 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
-    // Makes the server send plain events for mouse moves. SDL selects others, which it does not pass on.
+    // Makes the server report mouse moves by core events. SDL has selected those of XInput 2 instead, but
+    // does not pass them on.
     void RequestPlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(sdlDisplay, window, &count);
@@ -218,7 +219,8 @@ struct Tablets::State {
         Pen& pen = found->second;
         PenState& state = pen.state;
         state.isInRange = true;
-        // The event's own coordinates are those of the previous event, apart from the fractions of a pixel.
+        // The event's own coordinates are late: apart from the fractions of a pixel, they are those of the
+        // previous event.
         if (Has(event.valuators, pen.x.number))
             state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
         if (Has(event.valuators, pen.y.number))
@@ -251,12 +253,12 @@ struct Tablets::State {
         if (reportedTimes.size() > enough) reportedTimes.pop_front();
     }
 
-    // SDL reports a finger relative to the window, which may be moving.
+    // Reads a finger from the server's event. SDL reports it relative to the window, which may be moving.
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         RecordReportedTime(event.time);
         const uint64_t surface = SurfaceOf(event.event);
-        if (!surface) return;  // destroyed meanwhile
+        if (!surface) return;  // the window was destroyed meanwhile
         const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
         DisplayEvent& finger = fingers[event.detail];
         finger = {.type = DisplayEvent::Touch,
@@ -282,8 +284,8 @@ struct Tablets::State {
         });
     }
 
-    // Gives the events of the mouse the server's time instead of SDL's, by which WasReported recognises those
-    // that were made from a pen or a finger. SDL passes on each event of the server before it reports its
+    // Gives mouse events the server's time instead of SDL's, so that WasReported recognises those that the
+    // server has made from a pen or a finger. SDL passes on each event of the server before it reports its
     // own.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
@@ -301,7 +303,7 @@ struct Tablets::State {
         else
             return 1;  // key events are read from SDL's queue
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // these are read from SDL's queue, too
+        return e.type == MotionNotify || e.type == EnterNotify;  // mouse moves are read from SDL's queue, too
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {

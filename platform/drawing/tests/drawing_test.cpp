@@ -19,7 +19,7 @@ namespace {
 constexpr COLORREF kRed = 0x0000FF;
 constexpr COLORREF kBlue = 0xFF0000;
 
-// A memory context on white pixels.
+// Draws on a memory context with a white bitmap.
 class Drawing : public testing::Test {
 protected:
     Drawing() {
@@ -48,7 +48,7 @@ protected:
     HGDIOBJ formerBitmap;
 };
 
-TEST_F(Drawing, LinesLeaveTheirEndPointOut) {
+TEST_F(Drawing, LinesExcludeTheirEndPoint) {
     MoveToEx(dc, 10, 10, nullptr);
     LineTo(dc, 20, 10);
     EXPECT_EQ(At(10, 10), SK_ColorBLACK);
@@ -57,7 +57,7 @@ TEST_F(Drawing, LinesLeaveTheirEndPointOut) {
     EXPECT_EQ(CountDark(), 10);
 }
 
-TEST_F(Drawing, InvertedFocusFramesEraseThemselves) {
+TEST_F(Drawing, SecondFocusRectErasesFirst) {
     const RECT frame{5, 5, 50, 40};
     DrawFocusRect(dc, &frame);
     EXPECT_GT(CountDark(), 0);
@@ -65,7 +65,7 @@ TEST_F(Drawing, InvertedFocusFramesEraseThemselves) {
     EXPECT_EQ(CountDark(), 0);
 }
 
-TEST_F(Drawing, CopiesUseTheOriginsOfBothSides) {
+TEST_F(Drawing, CopiesUseOriginsOfBothContexts) {
     const HDC source = CreateCompatibleDC(dc);
     const HBITMAP part = CreateCompatibleBitmap(dc, 10, 10);
     const HGDIOBJ former = SelectObject(source, part);
@@ -83,12 +83,12 @@ TEST_F(Drawing, CopiesUseTheOriginsOfBothSides) {
     DeleteObject(red);
 }
 
-TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
+TEST_F(Drawing, RestoresSavedClipAndObjects) {
     const HPEN pen = CreatePen(PS_SOLID, 1, kBlue);
     EXPECT_EQ(SaveDC(dc), 1);
     const HGDIOBJ black = SelectObject(dc, pen);
     IntersectClipRect(dc, 0, 0, 10, 10);
-    EXPECT_TRUE(DeleteObject(pen));  // in use: goes later
+    EXPECT_TRUE(DeleteObject(pen));  // still selected, so it is deleted later
     EXPECT_TRUE(RestoreDC(dc, -1));
     EXPECT_EQ(SelectObject(dc, black), black);
     EXPECT_EQ(GetObjectType(pen), 0u);
@@ -97,7 +97,7 @@ TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
     EXPECT_EQ(box.right, 100);
 }
 
-TEST(ColorProfiles, TellTheirName) {
+TEST(ColorProfiles, ReturnTheirName) {
     constexpr size_t header = 128;
     const std::string tags("\0\0\0\1desc\0\0\0\x90\0\0\0\x40", 16);
     const std::string names[] = {std::string("desc\0\0\0\0\0\0\0\5sRGB\0rest", 21),
@@ -107,7 +107,7 @@ TEST(ColorProfiles, TellTheirName) {
     for (const std::string& name : names) {
         const std::string profile = std::string(header, ' ') + tags + name;
         EXPECT_EQ(TmsDrawing::ReadProfileName(profile), L"sRGB");
-        for (size_t length = 0; length < profile.size(); ++length)  // cut off anywhere
+        for (size_t length = 0; length < profile.size(); ++length)  // damaged profiles must not crash
             TmsDrawing::ReadProfileName(std::string_view(profile).substr(0, length));
     }
 }
@@ -141,7 +141,7 @@ TEST_F(Drawing, WrappedTextKeepsItsWidth) {
     EXPECT_EQ(height % one, 0);
 }
 
-TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
+TEST_F(Drawing, WrappedTextHasHeightOfDrawTextAtAnyWidth) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     SelectObject(dc, font);
     for (const std::wstring_view text :
@@ -161,8 +161,8 @@ TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
     }
 }
 
-// Hebrew, Arabic and marks are in the interface's own font.
-TEST_F(Drawing, LettersStandWhereTheyAreRead) {
+// The default font contains Hebrew and Arabic letters, and combining marks.
+TEST_F(Drawing, PlacesLettersInReadingDirection) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const auto leftOf = [&](std::wstring_view text, size_t letter) {
         return TmsDrawing::ShapedText(font, text).GetSpans(letter, letter + 1).at(0).left;
@@ -173,11 +173,11 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     EXPECT_LT(leftOf(hebrew, 5), leftOf(hebrew, 6));
     EXPECT_GT(leftOf(hebrew, 3), leftOf(hebrew, 9));
     EXPECT_LT(leftOf(hebrew, 9), leftOf(hebrew, 12));
-    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // it begins at the right
+    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // the text starts at the right, so "!" is at the left
     // Joined letters are narrower than those that end a word.
     EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
 
-    // Each is found where it stands, and a mark only with its letter.
+    // GetCharacter must find each character at its own position, and a mark with its letter.
     for (const std::wstring_view text : {hebrew, arabic, marks}) {
         const TmsDrawing::ShapedText shaped(font, text);
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
@@ -192,7 +192,7 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
 }
 
-TEST_F(Drawing, ParagraphsBeginOnTheSideFromWhichTheyAreRead) {
+TEST_F(Drawing, ParagraphsBeginOnTheirReadingSide) {
     const auto paintsAt = [&](const wchar_t* text, UINT format, bool atRight) {
         Clear();
         RECT rect{0, 0, 100, 60};
@@ -218,7 +218,7 @@ TEST_F(Drawing, ParagraphsBeginOnTheSideFromWhichTheyAreRead) {
     }
 }
 
-TEST_F(Drawing, SyllablesStayWhole) {
+TEST_F(Drawing, NeverSplitsSyllables) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     for (const std::wstring_view text :
          {L"\u0939\u093F\u0928\u094D\u0926\u0940", L"\u0928\u092E\u0938\u094D\u0924\u0947", L"cafe\u0301"}) {
@@ -230,7 +230,7 @@ TEST_F(Drawing, SyllablesStayWhole) {
     }
 }
 
-TEST_F(Drawing, EndlessWordsAreNoTrap) {
+TEST_F(Drawing, MeasuresVeryLongWordsFast) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const std::clock_t start = std::clock();
     const std::wstring marks = L"e" + std::wstring(100'000, L'\u0301'), letters(100'000, L'\u0431');
@@ -243,7 +243,7 @@ TEST_F(Drawing, EndlessWordsAreNoTrap) {
     EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
-TEST_F(Drawing, TextFormatsShowWhatTheyShould) {
+TEST_F(Drawing, DrawTextAppliesItsFormat) {
     const auto rightEdge = [&](const wchar_t* text, UINT format) {
         Clear();
         RECT rect{0, 0, 60, 20};
@@ -298,7 +298,7 @@ TEST_F(Drawing, BorrowedContextsFollowTheirCanvas) {
     EXPECT_EQ(box.right, 30);
 }
 
-TEST_F(Drawing, SectionsShowTheirRowsFromTheBottom) {
+TEST_F(Drawing, DibSectionsStoreTheirRowsBottomUp) {
     BITMAPINFO info;
     info.bmiHeader.biWidth = info.bmiHeader.biHeight = 4;
     void* bits = nullptr;
@@ -364,11 +364,11 @@ TEST_F(Drawing, RegionsOfOneContextReplaceEachOther) {
 }
 
 TEST_F(Drawing, DeletedHandlesDoNothing) {
-    const HDC gone = CreateCompatibleDC(nullptr);
-    DeleteDC(gone);
+    const HDC deleted = CreateCompatibleDC(nullptr);
+    DeleteDC(deleted);
     const RECT rect{0, 0, 10, 10};
-    EXPECT_FALSE(FillRect(gone, &rect, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH))));
-    EXPECT_FALSE(DeleteDC(gone));
+    EXPECT_FALSE(FillRect(deleted, &rect, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH))));
+    EXPECT_FALSE(DeleteDC(deleted));
 }
 
 }  // namespace

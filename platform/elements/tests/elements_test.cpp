@@ -74,7 +74,7 @@ protected:
     auto Record(const std::string& name) {
         return [this, name] { log.push_back(name); };
     }
-    // Records all pointer, key and size events with their main values.
+    // Records pointer, key and size events with their main values.
     void RecordInput(Element::EventHandlers& events) {
         const auto mouse = [this](const char* name) {
             return [this, name](const Element::MouseEvent& e, EventResult& result) {
@@ -117,7 +117,8 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// A source may open a message box when the element gets the focus. The message box then gets the release.
+// A source may open a message box when the element gets the focus. The message box then gets the release of
+// the button.
 TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
@@ -313,7 +314,7 @@ TEST_F(DocumentViewTest, SendsKeysKeepsTheCaptureAndZooms) {
     view->SetCapture();
     EXPECT_TRUE(view->HasMouseCapture());
     Click(10, 10);
-    EXPECT_TRUE(view->HasMouseCapture());  // only the host ends it
+    EXPECT_TRUE(view->HasMouseCapture());  // only the program ends the capture
     view->ReleaseMouseCapture();
     EXPECT_FALSE(view->HasMouseCapture());
 
@@ -768,7 +769,7 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
 }
 
 TEST_F(ListElementTest, PicturesHaveTheirNamesBelowThem) {
-    Make(2, {0, 0, 300, 200});  // the pictures stay empty
+    Make(2, {0, 0, 300, 200});  // a list of pictures; the model has none, so only the names are painted
     const CRect cell = GetRowRect(0, 0);
     bool hasName = false;
     for (int y = cell.top; y < cell.bottom; ++y)

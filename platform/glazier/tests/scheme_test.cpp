@@ -286,7 +286,7 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     Schemes().Select(true);
     EXPECT_GT(brightness(IImage::Icon), 150);
     EXPECT_LT(brightness(IImage::Picture), 110);  // colours untouched
-    for (const int size : {16, 20, 24, 32})       // dark strokes with one in colour
+    for (const int size : {16, 20, 24, 32})       // an icon with dark strokes and one in colour
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
 
@@ -332,7 +332,7 @@ TEST_F(SchemeTest, ImageListsKeepPicturesThatTheProgramDraws) {
     list.SetItem(L"Red", picture);
     EXPECT_EQ(list.GetItem(L"rED"), picture);
     for (const wchar_t* name : {L"a", L"b"}) list.SetItem(name, picture);
-    EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps two
+    EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps only two pictures
     EXPECT_EQ(updated.size(), 3u);
 
     // Only the placement Fill changes the proportions.
@@ -386,7 +386,7 @@ TEST_F(SchemeTest, ClippingChangesNoPixel) {
         const SkBitmap written = draw(false), drawn = draw(true);
         for (int y = 0; y < drawn.height(); ++y)
             for (int x = 0; x < drawn.width(); ++x) {
-                const bool isCorner = x < 14 || x >= 77;  // Skia smooths the lower ones a little differently
+                const bool isCorner = x < 14 || x >= 77;  // Skia smooths lower corners slightly differently
                 for (int shift = 0; shift < 32; shift += 8)
                     ASSERT_NEAR(written.getColor(x, y) >> shift & 255, drawn.getColor(x, y) >> shift & 255,
                                 isCorner ? 60 : 6)

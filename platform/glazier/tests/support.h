@@ -20,7 +20,7 @@ protected:
 class MixinWnd : public CWnd {
 public:
     ~MixinWnd() override {
-        mixins.Clear();  // they may have been destroyed already
+        mixins.Clear();  // mixins may have been destroyed already
         DestroyWindow();
     }
 
@@ -32,7 +32,7 @@ public:
     }
 
     MixinList mixins;
-    std::vector<UINT> received;  // the messages that the window got, of those in `recordedMessages`
+    std::vector<UINT> received;  // the messages of `recordedMessages` that the window got
     std::vector<UINT> recordedMessages;
 
 protected:

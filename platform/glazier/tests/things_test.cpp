@@ -315,7 +315,7 @@ TEST_F(ThingsTest, TimersRestartAndMayBeDeletedInTheirTick) {
     ticker.timer->Subscribe(TmsUtils::MakeDelegate<&Ticker::Tick>(&ticker));
     ticker.timer->Start(100);
     display.Run(50);
-    ticker.timer->Start(100);  // begins anew
+    ticker.timer->Start(100);  // restarts the timer
     display.Run(60);
     EXPECT_EQ(ticker.ticks, 0);
     display.Run(1000);
@@ -389,7 +389,7 @@ TEST_F(ThingsTest, ContentsScrollNoFurtherThanNecessary) {
     EXPECT_EQ(view.GetScrollPos(SB_VERT), view.ScrollGetPosition().y);
 
     // If the height of the contents is no multiple of the step, the last step ends beyond them. The view
-    // stays there.
+    // stays at that position.
     view.ScrollSetVirtualSize({0, 390});
     view.SendMessage(WM_VSCROLL, SB_BOTTOM);
     EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, 320));

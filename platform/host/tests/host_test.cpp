@@ -54,7 +54,7 @@ TEST(MessagesTest, KeysCloseTheDialogWithTheirResult) {
         int answer;
     } cases[] = {{0x34, {VK_RETURN}, IDYES},
                  {0x134, {VK_RETURN}, IDNO},
-                 {0x24, {VK_ESCAPE, VK_F4, VK_TAB, VK_SPACE}, IDNO},  // a choice can't be escaped
+                 {0x24, {VK_ESCAPE, VK_F4, VK_TAB, VK_SPACE}, IDNO},  // without Cancel, Escape has no effect
                  {0x43, {VK_ESCAPE}, IDCANCEL},
                  {0x10, {VK_ESCAPE}, IDOK}};
     for (const auto& [type, keys, answer] : cases) {
@@ -252,7 +252,7 @@ TEST_F(WorkspacesTest, CreatesSwitchesAndRemembersWorkspaces) {
     EXPECT_TRUE(manager.GetWorkspaceNameFromDisplayName(L"My own", name));
     EXPECT_EQ(name, L"Mine");
     WXmlDoc user;
-    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // from the base
+    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // copied from the base
 
     // The document in a folder that was copied by hand still contains the name of the original.
     std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));

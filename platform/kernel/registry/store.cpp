@@ -19,7 +19,7 @@ using TmsKernel::FoldPath;
 using TmsKernel::FromUtf8;
 using Value = TmsKernel::RegistryValue;
 
-// One statement, ready for use again when it goes out of scope.
+// One use of a prepared statement, which is reset at the end of the scope.
 class Query {
 public:
     Query(sqlite3* database, sqlite3_stmt*& prepared, const char* sql) : statement(prepared) {
@@ -86,7 +86,7 @@ private:
     int file;
 };
 
-// The SQLite file.
+// The user's part of the registry in an SQLite file.
 class Store final : public TmsKernel::IRegistryStore {
 public:
     void SetFile(std::string path) override {
@@ -94,8 +94,8 @@ public:
         openPath = std::move(path);
     }
 
-    // False also after another process has renamed the file, or a test has removed it.
-    bool IsThere() override { return IsCurrent() || access(openPath.c_str(), F_OK) == 0 || errno != ENOENT; }
+    // Whether the file exists. Another process may have renamed it, or a test may have removed it.
+    bool Exists() override { return IsCurrent() || access(openPath.c_str(), F_OK) == 0 || errno != ENOENT; }
 
     bool HasKey(const std::string& path) override {
         bool found = false;
@@ -193,8 +193,8 @@ private:
         return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB;
     }
 
-    // Runs an operation that gives an SQLite result. When the file turns out to be damaged, it is replaced
-    // and the operation runs once more.
+    // Runs an operation that returns an SQLite result. If the file is damaged, replaces it and runs the
+    // operation once more.
     template <class F>
     bool Try(F operation) {
         for (int attempt = 0; attempt < 2; ++attempt) {
@@ -220,7 +220,7 @@ private:
         });
     }
 
-    // Inside a transaction.
+    // Must be called inside a transaction.
     int AddKey(const std::string& path, bool& created) {
         {
             Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
@@ -253,7 +253,7 @@ private:
         int result = OpenFile();
         if (IsDamage(result)) {
             Close();
-            PutAside();
+            RenameDamagedFile();
             result = OpenFile();
         }
         if (result != SQLITE_OK) Close();
@@ -319,14 +319,13 @@ private:
         return result;
     }
 
-    // Renames a damaged file to a name that is free. Its log goes with it, because that may have the last
-    // changes.
-    void PutAside() {
-        std::string aside;
-        for (int number = 1; aside.empty() || access(aside.c_str(), F_OK) == 0; ++number)
-            aside = openPath + ".damaged-" + std::to_string(number);
-        rename(openPath.c_str(), aside.c_str());
-        rename((openPath + "-wal").c_str(), (aside + "-wal").c_str());
+    // Renames a damaged file to a free name, together with its log, which may contain the last changes.
+    void RenameDamagedFile() {
+        std::string newPath;
+        for (int number = 1; newPath.empty() || access(newPath.c_str(), F_OK) == 0; ++number)
+            newPath = openPath + ".damaged-" + std::to_string(number);
+        rename(openPath.c_str(), newPath.c_str());
+        rename((openPath + "-wal").c_str(), (newPath + "-wal").c_str());
         unlink((openPath + "-shm").c_str());
     }
 

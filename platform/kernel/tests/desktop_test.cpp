@@ -16,7 +16,7 @@ HWND MakeWindow(HWND parent) {
                            nullptr, nullptr, nullptr);
 }
 
-TEST(InputMethodTest, StaysOffForTheWindowsThatWereThere) {
+TEST(InputMethodTest, IsTurnedOffForWindowAndExistingChildren) {
     const HWND top = MakeWindow(nullptr), child = MakeWindow(top), other = MakeWindow(nullptr);
     EXPECT_TRUE(ImmAssociateContextEx(top, nullptr, IACE_CHILDREN));
     EXPECT_FALSE(TmsKernel::HasInputMethod(top) || TmsKernel::HasInputMethod(child));
@@ -27,7 +27,7 @@ TEST(InputMethodTest, StaysOffForTheWindowsThatWereThere) {
     DestroyWindow(other);
 }
 
-TEST(TaskbarTest, StandsInOnlyWhileItLives) {
+TEST(TaskbarTest, RecordsCallsUntilItIsDestroyed) {
     void* list = nullptr;
     const HWND window = MakeWindow(nullptr);
     {
@@ -54,7 +54,7 @@ TEST(TaskbarTest, StandsInOnlyWhileItLives) {
     DestroyWindow(window);
 }
 
-TEST(ShellTest, NothingStartsWithoutAScreen) {
+TEST(ShellTest, StartsNothingOnHeadlessDisplay) {
     HeadlessDisplay::Get().Reset();
     EXPECT_GT(reinterpret_cast<intptr_t>(
                   ShellExecuteW(nullptr, L"open", L"https://example.com/?a=1&b=$(x)", nullptr, nullptr, 1)),

@@ -33,7 +33,7 @@ TEST(FilesTest, FindsNamesWithoutRegardToCase) {
     EXPECT_FALSE(TmsKernel::GetFileInfo(L"C:\\"));
 }
 
-TEST(SystemTest, NamesTheAdaptersThatMonitorsAreConnectedTo) {
+TEST(SystemTest, ListsAdaptersWithConnectedMonitors) {
     const TestFolder folder;
     const auto write = [&](const std::string& file, const char* text) {
         std::filesystem::create_directories(std::filesystem::path(folder.Path(file)).parent_path());
@@ -80,14 +80,14 @@ TEST(FilesTest, ListsByPattern) {
     EXPECT_TRUE(hasParent && hasFolder);
 }
 
-TEST(FilesTest, OnlyFilesAreRead) {
+TEST(FilesTest, ReadsOnlyRegularFiles) {
     const TestFolder folder;
     ASSERT_EQ(mkfifo(folder.Path("pipe").c_str(), 0600), 0);
     for (const std::wstring& path : {folder.Wide(""), folder.Wide("pipe"), std::wstring(L"/dev/zero")})
         EXPECT_FALSE(TmsKernel::ReadFile(path)) << TmsKernel::ToUtf8(path);
 }
 
-TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
+TEST(FilesTest, FailedReplacementKeepsOldFile) {
     const TestFolder folder;
     const std::wstring path = folder.Wide("workspace");
     std::ofstream(folder.Path("workspace.unfinished")) << "by a killed process";
@@ -103,7 +103,7 @@ TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     EXPECT_TRUE(TmsKernel::ReplaceFile(longest, "x"));
     EXPECT_TRUE(DeleteFileW(longest.c_str()));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1)
-        << "nothing is left over";
+        << "no temporary file must remain";
 
     SYSTEMTIME time;
     EXPECT_TRUE(FileTimeToSystemTime(&TmsKernel::GetFileInfo(path)->lastWrite, &time));
@@ -113,14 +113,14 @@ TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
 }
 
-// Only root can be somebody else.
-TEST(FilesTest, ColleaguesGoOnWithASharedFile) {
+// Only root can change the user of a process.
+TEST(FilesTest, ReplacedFileStaysWritableForItsGroup) {
     if (geteuid() != 0) GTEST_SKIP() << "needs root";
     constexpr gid_t team = 4242;
-    constexpr uid_t colleague = 4343, person = 4444;
+    constexpr uid_t colleague = 4343, user = 4444;
     constexpr struct {
         mode_t folder;
-        const char* leftover;  // of the colleague's killed program
+        const char* leftover;  // a file that the colleague's killed program has left behind
     } cases[] = {{0777, nullptr}, {0755, nullptr}, {01777, nullptr}, {01777, "shared.unfinished"}};
     for (const auto& [mode, leftover] : cases) {
         const TestFolder folder;
@@ -133,8 +133,8 @@ TEST(FilesTest, ColleaguesGoOnWithASharedFile) {
         chmod(folder.Path("").c_str(), mode);
         const pid_t saving = fork();
         if (!saving) {
-            const bool isPerson = !setgroups(1, &team) && !setgid(person) && !setuid(person);
-            _exit(isPerson && TmsKernel::ReplaceFile(folder.Wide("shared"), "new") ? 0 : 1);
+            const bool isUser = !setgroups(1, &team) && !setgid(user) && !setuid(user);
+            _exit(isUser && TmsKernel::ReplaceFile(folder.Wide("shared"), "new") ? 0 : 1);
         }
         int status = 1;
         waitpid(saving, &status, 0);

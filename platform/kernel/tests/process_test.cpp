@@ -1,6 +1,6 @@
+#include "platform/kernel/process.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
-#include "platform/kernel/process.h"
 #include "platform/kernel/shell.h"
 #include "tests/support/folder.h"
 
@@ -13,8 +13,8 @@
 
 namespace {
 
-// Gives what another thread gets when it waits for the mutex without patience.
-DWORD WaitElsewhere(HANDLE mutex) {
+// Tries to lock the mutex on another thread, without waiting. Returns the result.
+DWORD TryLockOnOtherThread(HANDLE mutex) {
     DWORD result = WAIT_FAILED;
     std::thread([&] {
         result = WaitForSingleObject(mutex, 0);
@@ -23,21 +23,21 @@ DWORD WaitElsewhere(HANDLE mutex) {
     return result;
 }
 
-TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
+TEST(ProcessTest, MutexBelongsToOneThreadOfOneProcess) {
     const TestFolder folder;
     const std::wstring path = folder.Wide("lock");
     const HANDLE mutex = TmsKernel::CreateFileMutex(path.c_str());
     const HANDLE same = TmsKernel::CreateFileMutex(path.c_str());
     EXPECT_EQ(WaitForSingleObject(mutex, 60000), WAIT_OBJECT_0);
-    EXPECT_EQ(WaitForSingleObject(same, 60000), WAIT_OBJECT_0) << "re-entrant";
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_TIMEOUT);
+    EXPECT_EQ(WaitForSingleObject(same, 60000), WAIT_OBJECT_0) << "the owner may lock it again";
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
     EXPECT_TRUE(ReleaseMutex(mutex));
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_TIMEOUT);
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
     EXPECT_TRUE(ReleaseMutex(mutex));
     EXPECT_FALSE(ReleaseMutex(mutex));
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_OBJECT_0);
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_OBJECT_0);
 
-    // Another process takes it and dies with it.
+    // Another process locks the mutex and is killed.
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
     const pid_t child = fork();
@@ -58,8 +58,8 @@ TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
     EXPECT_TRUE(CloseHandle(mutex) && CloseHandle(same));
 }
 
-// Its reader has gone, as in a pipe to `head`.
-TEST(ProcessTest, ALineThatNobodyReadsIsLostAndNotTheProcess) {
+// The reader of standard error may have exited, as in a pipe to `head`.
+TEST(ProcessTest, WritingErrorsWithoutReaderDoesNotEndProcess) {
     const pid_t child = fork();
     if (child == 0) {
         int ends[2];
@@ -75,14 +75,14 @@ TEST(ProcessTest, ALineThatNobodyReadsIsLostAndNotTheProcess) {
 }
 
 int attached = 0;
-bool isWilling = true;
+bool acceptsAttach = true;
 BOOL Entry(HINSTANCE, DWORD reason, void*) {
     attached += reason == DLL_PROCESS_ATTACH ? 1 : -1;
-    return isWilling;
+    return acceptsAttach;
 }
 void Function() {}
 
-TEST(ModulesTest, TheTableAnswersForModules) {
+TEST(ModulesTest, FindsAndLoadsRegisteredModules) {
     EXPECT_EQ(GetModuleHandleW(L"UnitTestMarker.dll"), nullptr);
     TmsKernel::RegisterModule(L"UnitTestMarker.dll");
     EXPECT_NE(GetModuleHandleW(L"unittestmarker"), nullptr);
@@ -101,22 +101,22 @@ TEST(ModulesTest, TheTableAnswersForModules) {
     EXPECT_TRUE(FreeLibrary(module) && FreeLibrary(module));
     EXPECT_EQ(attached, 0);
     EXPECT_FALSE(FreeLibrary(module));
-    isWilling = false;
+    acceptsAttach = false;
     EXPECT_EQ(LoadLibraryW(L"Plugin.dll"), nullptr);
     TmsKernel::UnregisterModule(L"Plugin.dll");
 }
 
-TEST(ModulesTest, ALibraryAnswersOnlyForItself) {
+TEST(ModulesTest, FindsOnlyFunctionsOfLibraryItself) {
     Dl_info sqlite;
     ASSERT_TRUE(dladdr(dlsym(RTLD_DEFAULT, "sqlite3_libversion"), &sqlite));
     const HMODULE module = LoadLibraryW(TmsKernel::FromUtf8(sqlite.dli_fname).c_str());
     ASSERT_TRUE(module);
     EXPECT_TRUE(GetProcAddress(module, "sqlite3_libversion"));
-    EXPECT_FALSE(GetProcAddress(module, "malloc")) << "what it needs itself";
+    EXPECT_FALSE(GetProcAddress(module, "malloc")) << "a function of another library that it needs";
     EXPECT_TRUE(FreeLibrary(module));
 }
 
-TEST(ShellTest, CallsAreRecordedAndPrintersListed) {
+TEST(ShellTest, RecordsCallsAndListsPrinters) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     const auto run = [](const wchar_t* verb, const wchar_t* target) {

@@ -52,7 +52,7 @@ protected:
     TestFolder folder;
 };
 
-TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
+TEST_F(RegistryTest, FindsKeysAndValuesInAnyCase) {
     const HKEY key = Create(L"Software\\Tamso\\Box");
     EXPECT_EQ(Write(key, L"Language", L"Ärger \x1F600"), 0);
     EXPECT_EQ(Write(key, L"LANGUAGE", L"second"), 0);
@@ -62,7 +62,7 @@ TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
     EXPECT_EQ(Read(HKEY_CURRENT_USER, L"SOFTWARE\\tamso\\BOX", L"language"), L"second");
     EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software\\Tamso\\Box", nullptr), L"the default");
 
-    // Sizes are told first, and too small a buffer is not written to.
+    // Without a buffer, the size is returned. A buffer that is too small stays unchanged.
     DWORD type = 0, size = 0;
     EXPECT_EQ(RegQueryValueExW(key, L"Language", nullptr, &type, nullptr, &size), 0);
     EXPECT_EQ(type, REG_SZ);
@@ -76,7 +76,7 @@ TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
     EXPECT_EQ(Write(key, L"Old", L"x") | RegDeleteValueW(key, L"OLD"), 0);
     EXPECT_EQ(RegDeleteValueW(key, L"Old"), ERROR_FILE_NOT_FOUND);
 
-    // The first spelling stays.
+    // Names keep the letter case in which they were first written.
     wchar_t name[20];
     const wchar_t* const names[] = {L"Language", L"", L"Count"};
     for (DWORD i = 0; i < 3; ++i) {
@@ -99,7 +99,7 @@ TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
     EXPECT_EQ(RegCloseKey(parent), ERROR_INVALID_HANDLE);
 }
 
-TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
+TEST_F(RegistryTest, ReadingCreatesNoFileAndMachinePartIsReadOnly) {
     EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software\\Missing", L"x"), L"no key");
     EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software", L"x"), L"no key");
     EXPECT_EQ(TmsKernel::RegistryHive(L"hkey_local_machine"), HKEY_LOCAL_MACHINE);
@@ -119,7 +119,7 @@ TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
     EXPECT_FALSE(TmsKernel::GetFileInfo(folder.Wide("registry.db")));
 }
 
-TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
+TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
@@ -127,7 +127,8 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
         return Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", name);
     };
 
-    // A user's own part, as he once had one.
+    // The user's file may contain a machine part, written by an older version. The files of the installation
+    // override it.
     RegCloseKey(Create(L"Software"));
     sqlite3* store = nullptr;
     ASSERT_EQ(sqlite3_open(folder.Path("registry.db").c_str(), &store), SQLITE_OK);
@@ -155,7 +156,7 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
     EXPECT_EQ(read(L"Old"), L"b");
     EXPECT_NE(log.find(L"30-broken.conf: line 3: expected NAME=VALUE"), std::wstring::npos);
 
-    // Only the files change it.
+    // Programs cannot change the machine part, only its files can.
     HKEY key = nullptr;
     EXPECT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", 0, KEY_ALL_ACCESS, &key),
               ERROR_ACCESS_DENIED);
@@ -165,7 +166,7 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
     TmsKernel::SetLog(nullptr);
 }
 
-TEST_F(RegistryTest, TheLogTellsOnceThatSettingsGetLost) {
+TEST_F(RegistryTest, LogsOnceThatSettingsCannotBeSaved) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
@@ -180,7 +181,7 @@ TEST_F(RegistryTest, TheLogTellsOnceThatSettingsGetLost) {
     TmsKernel::SetLog(nullptr);
 }
 
-TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
+TEST_F(RegistryTest, RenamesDamagedFileAndCreatesNewOne) {
     const std::string garbage(5000, 'x');
     std::ofstream(folder.Path("registry.db")) << garbage;
     EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software", L"x"), L"no key");
@@ -188,7 +189,7 @@ TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
 
     const HKEY key = Create(L"Software");
     EXPECT_EQ(Write(key, L"x", L"first"), 0);
-    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes it
+    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes the file
 
     // Damage behind the header, found while a key is open.
     std::fstream file(folder.Path("registry.db"), std::ios::in | std::ios::out | std::ios::binary);
@@ -201,8 +202,8 @@ TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
     RegCloseKey(key);
 }
 
-// Several processes write at once and one of them dies in the middle: every value that a write has returned
-// for is there.
+// Several processes write at the same time, and one of them is killed. Each value must be there if the call
+// that wrote it has returned.
 TEST_F(RegistryTest, NothingIsLostWhenAWriterIsKilled) {
     constexpr int writers = 4, values = 200;
     int progress[2];

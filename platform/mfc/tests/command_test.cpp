@@ -140,7 +140,7 @@ TEST_F(Routing, MenuUpdateSkipsEntriesThatAHandlerHasAdded) {
         int asked = 0;
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
             if (code != CN_UPDATE_COMMAND_UI || id != First) return FALSE;
-            // One entry for each of three names, in the place of the first.
+            // Replaces the entry by three entries, one for each name.
             CCmdUI& ui = *static_cast<CCmdUI*>(extra);
             ++asked;
             for (UINT i = 0; i < 3; ++i) ui.m_pMenu->DeleteMenu(First + i, MF_BYCOMMAND);

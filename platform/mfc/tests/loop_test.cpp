@@ -256,12 +256,11 @@ TEST_F(ModalDialog, BlocksOtherWindowsAndReturnsTheFocusToEachField) {
     EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "even after a dialog that was never shown";
 }
 
-// Otherwise a dialog that opens by itself, here by a timer, would take what the user types or draws as its
-// answer.
+// A dialog may open by itself, here by a timer, while the user types or draws. That input must not answer it.
 TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     struct Press {
         uint64_t pause;
-        bool isClick;  // else Return
+        bool isClick;  // false: Return is pressed
     };
     std::deque<Press> presses;
     const std::function<void()> press = [&] {
@@ -272,7 +271,8 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     };
     frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_TIMER) frame.KillTimer(1);
-        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as for a command
+        // The dialog opens by a posted message, as after a command.
+        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);
         if (message != WM_USER) return false;
         TestDialog question(&frame);
         TestWnd sheet;

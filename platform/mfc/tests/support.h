@@ -22,7 +22,7 @@ protected:
 class TestWnd : public CWnd {
 public:
     ~TestWnd() override {
-        onMessage = nullptr;  // what it has captured may be destroyed
+        onMessage = nullptr;  // variables that the handler has captured may be destroyed already
         onPreTranslate = nullptr;
         DestroyWindow();
     }
@@ -50,7 +50,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         LRESULT result = 0;
-        const auto handler = onMessage;  // it may replace itself, or delete the window
+        const auto handler = onMessage;  // the handler may replace itself, or delete the window
         const Alive alive(this);
         if ((handler && handler(message, wParam, lParam, result)) || !alive) return result;
         return CWnd::WindowProc(message, wParam, lParam);

@@ -134,8 +134,8 @@ TEST_F(Drag, ClickDoesNotStartADrag) {
     EXPECT_EQ(Run({waited, To({160, 170}), Release()}, &start), DROPEFFECT_COPY) << "held long enough";
 }
 
-// The dialog runs inside the loop of the drag. When it closes, the capture returns if the button is still
-// down.
+// The dialog runs inside the loop of the drag. The drag stays cancelled even if the mouse capture returns
+// when the dialog is closed.
 TEST_F(Drag, OpeningADialogCancelsTheDrag) {
     const auto ask = [this] {
         { TmsWindows::Question question; }

@@ -1,4 +1,4 @@
-// Pages on the headless display: navigation in its order, styles, links and what a click hands over.
+// The built-in view of pages without scripts: navigation, styles, links and clicks.
 #include "platform/display.h"
 #include "platform/kernel/shell.h"
 #include "platform/ole/memory.h"
@@ -28,7 +28,7 @@ public:
         Add(flags & 0x40 ? "link" : "go", url);
         *cancel = refuses;
     }
-    void OnNavigateComplete2(const wchar_t* url) override { Add("stands", url); }
+    void OnNavigateComplete2(const wchar_t* url) override { Add("navigated", url); }
     void OnDocumentComplete(const wchar_t* url) override { Add("complete", url); }
     HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override {
         info->pchHostCss = static_cast<wchar_t*>(CoTaskMemAlloc((styles.size() + 1) * sizeof(wchar_t)));
@@ -52,7 +52,7 @@ private:
     }
 };
 
-// Keeps the source of the last click.
+// A listener that keeps the HTML of the last clicked element.
 class Sink : public IDispatch {
 public:
     std::wstring html;
@@ -94,7 +94,7 @@ protected:
     }
     void Write(const std::string& name, const std::string& text) { std::ofstream(folder.Path(name)) << text; }
     void Open(const std::string& name) { view.Navigate2(folder.Wide(name).c_str()), display.Run(); }
-    Log Heard() { return std::exchange(view.log, {}); }
+    Log TakeLog() { return std::exchange(view.log, {}); }
 
     const TestFolder folder;
     HeadlessDisplay& display = HeadlessDisplay::Get();
@@ -102,52 +102,52 @@ protected:
     View view;
 };
 
-TEST_F(BrowserTest, LinksAndHistoryAskBeforeTheyGo) {
+TEST_F(BrowserTest, AsksOwnerBeforeNavigatingByLinkOrHistory) {
     Open("one.htm");
-    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+    EXPECT_EQ(TakeLog(), (Log{"go one.htm", "navigated one.htm", "complete one.htm"}));
 
     view.refuses = true;
     display.Click({130, 117}), display.Run();
-    EXPECT_EQ(Heard(), Log{"link two.htm#end"});
+    EXPECT_EQ(TakeLog(), Log{"link two.htm#end"});
     view.refuses = false;
     display.Click({130, 117}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"link two.htm#end", "stands two.htm#end", "complete two.htm#end"}));
+    EXPECT_EQ(TakeLog(), (Log{"link two.htm#end", "navigated two.htm#end", "complete two.htm#end"}));
 
     view.GoBack(), display.Run();
-    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+    EXPECT_EQ(TakeLog(), (Log{"go one.htm", "navigated one.htm", "complete one.htm"}));
     view.GoBack(), display.Run();
-    EXPECT_EQ(Heard(), Log{});
+    EXPECT_EQ(TakeLog(), Log{});
     view.GoForward(), display.Run();
-    EXPECT_EQ(Heard().back(), "complete two.htm#end");
+    EXPECT_EQ(TakeLog().back(), "complete two.htm#end");
 }
 
-TEST_F(BrowserTest, OtherSchemesLeaveThePage) {
+TEST_F(BrowserTest, OpensMailLinksOutsideAndIgnoresScriptLinks) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     for (const char* const link : {"mailto:help@localhost", "javascript:go()"}) {
         Write("link.htm", "<body><a href='" + std::string(link) + "'>A long link to click</a></body>");
         Open("link.htm");
-        Heard();
+        TakeLog();
         display.Click({130, 117}), display.Run(1000);
-        EXPECT_EQ(Heard().size(), 1u) << "asked, and nothing more";
+        EXPECT_EQ(TakeLog().size(), 1u) << "the owner was asked, but the page was not replaced";
     }
     TmsKernel::RecordShellCalls(nullptr);
     ASSERT_EQ(calls.size(), 1u);
     EXPECT_EQ(calls[0].target, L"mailto:help@localhost");
 }
 
-TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
+TEST_F(BrowserTest, FolderNamesMayContainHash) {
     std::filesystem::create_directories(folder.Path("C#"));
     Write("C#/page.htm",
           "<body><a href='#end'>Down to the end</a><div style='height:2000px'></div>"
           "<p id=end>End</p></body>");
     Open("C#/page.htm");
-    Heard();
+    TakeLog();
     display.Click({130, 117}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"link page.htm#end", "stands page.htm#end", "complete page.htm#end"}));
+    EXPECT_EQ(TakeLog(), (Log{"link page.htm#end", "navigated page.htm#end", "complete page.htm#end"}));
 }
 
-TEST_F(BrowserTest, MarksNeedNoText) {
+TEST_F(BrowserTest, FragmentsLeadToElementsWithoutText) {
     const struct {
         const char *mark, *target;
     } cases[] = {{"end", "<a id=end></a>"},
@@ -165,7 +165,7 @@ TEST_F(BrowserTest, MarksNeedNoText) {
     }
 }
 
-TEST_F(BrowserTest, WhoeverIsAskedForAMenuMayDeleteThePage) {
+TEST_F(BrowserTest, OwnerMayDeletePageWhenAskedForMenu) {
     auto other = std::make_unique<View>();
     other->Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 2);
     other->BringWindowToTop();
@@ -174,7 +174,7 @@ TEST_F(BrowserTest, WhoeverIsAskedForAMenuMayDeleteThePage) {
     EXPECT_FALSE(other);
 }
 
-TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
+TEST_F(BrowserTest, ListenersGetClickedElement) {
     Open("one.htm");
     Sink sink;
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
@@ -189,7 +189,7 @@ TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
     EXPECT_EQ(sink.references, 0);
 }
 
-TEST_F(BrowserTest, ScriptsGetTheObjectOfTheHost) {
+TEST_F(BrowserTest, ScriptsGetObjectOfHost) {
     Open("one.htm");
     Sink object;
     std::vector<IDispatch*> given;
@@ -208,7 +208,7 @@ TEST_F(BrowserTest, ScriptsGetTheObjectOfTheHost) {
     scripts->Release(), document->Release();
 }
 
-TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
+TEST_F(BrowserTest, LoadsWebPagesOnlyWithPermission) {
     std::wstring asked;
     TmsBrowser::SetLoader(
         [&](const std::wstring& address) { return asked = address, "<body><b>Web</b></body>"; });
@@ -229,7 +229,7 @@ TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
     body->Release(), document->Release();
 }
 
-TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
+TEST_F(BrowserTest, StylesOfPageOverrideThoseOfHost) {
     const auto pixel = [&](const char* page) {
         Write("styled.htm", page);
         Open("styled.htm");
@@ -244,7 +244,7 @@ TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
     EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
 }
 
-TEST(PageTest, ReferencesOfWebPagesStayOnTheWeb) {
+TEST(PageTest, ResolvesReferencesOfWebPages) {
     const struct {
         const wchar_t* page;
         const char* reference;
@@ -261,7 +261,7 @@ TEST(PageTest, ReferencesOfWebPagesStayOnTheWeb) {
         EXPECT_EQ(TmsBrowser::Page(page, "").Resolve(reference), target) << reference;
 }
 
-TEST(PageTest, WordsStandInTheOrderInWhichTheyAreRead) {
+TEST(PageTest, OrdersWordsByReadingDirection) {
     TmsBrowser::Page page(L"", "<p>one <b>\u05d0</b> <i>\u05d1 \u05d2</i> <u>two</u></p>");
     page.Layout(400, 1, SK_ColorBLACK, SK_ColorBLUE, "");
     std::string seen;  // the elements from left to right

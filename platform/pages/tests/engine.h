@@ -1,5 +1,6 @@
 #pragma once
-// Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
+// For tests of pages with scripts, which run in the real engine. The simulated desktop waits while a page is
+// busy.
 
 #include "platform/display.h"
 #include "platform/kernel/files.h"
@@ -21,10 +22,10 @@
 class ScriptView : public CHtmlView {
 public:
     std::vector<std::string> log;
-    std::string refused;  // where nobody may go
+    std::string refused;  // navigation to an address with this end is refused
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
-    std::string endsAt;  // the line of the log that closes the window
+    std::string closesAt;  // the window is closed when this line is logged
 
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {
@@ -32,11 +33,11 @@ public:
         *cancel = !refused.empty() && log.back().ends_with(refused);
     }
     void OnNavigateComplete2(const wchar_t* url) override {
-        log.push_back("stands " + std::filesystem::path(url).filename().string());
+        log.push_back("navigated " + std::filesystem::path(url).filename().string());
     }
     void OnDocumentComplete(const wchar_t* url) override {
         log.push_back("complete " + std::filesystem::path(url).filename().string());
-        if (log.back() == endsAt) DestroyWindow();
+        if (log.back() == closesAt) DestroyWindow();
     }
     HRESULT OnGetExternal(IDispatch** given) override {
         *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();
@@ -74,7 +75,7 @@ protected:
         view.Navigate2((folder / "page.htm").wstring().c_str());
         display.Run();
     }
-    std::string Source() {
+    std::string GetBodyHtml() {
         const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
         IHTMLElement* body = nullptr;
         if (document) static_cast<IHTMLDocument2*>(document.get())->get_body(&body);
@@ -86,15 +87,15 @@ protected:
         SysFreeString(text);
         return source;
     }
-    // What the page's own scripts have written into `document.body.title`.
-    std::string Told() {
-        const std::string source = Source(), mark = " title=\"";
+    // The scripts of the test pages report in `document.body.title`.
+    std::string GetBodyTitle() {
+        const std::string source = GetBodyHtml(), mark = " title=\"";
         const size_t start = std::min(source.find(mark) + mark.size(), source.size());
         return source.find(mark) < source.find('>') ? source.substr(start, source.find('"', start) - start)
                                                     : "";
     }
-    // Pages take their time, but not for ever.
-    void Until(const std::function<bool()>& isDone) {
+    // Runs the desktop until `isDone`, at most for 30 seconds.
+    void RunUntil(const std::function<bool()>& isDone) {
         for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
              !isDone() && std::chrono::steady_clock::now() < end;)
             display.Run();

@@ -1,4 +1,4 @@
-// Pages with scripts: what they do, and what the program gives them.
+// Pages with scripts: painting, the program's object `external`, links, fields, dialogs and colours.
 #include "platform/pages/tests/engine.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -14,15 +14,15 @@
 
 namespace {
 
-TEST_F(EngineTest, ScriptsRunAndThePageIsPainted) {
+TEST_F(EngineTest, RunsScriptsAndPaintsPage) {
     Show("<body style='background:#102030'><p id=p>Text</p><script>p.textContent = 6 * 7</script></body>");
-    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm"}));
-    EXPECT_NE(Source().find(">42<"), std::string::npos);
+    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "navigated page.htm", "complete page.htm"}));
+    EXPECT_NE(GetBodyHtml().find(">42<"), std::string::npos);
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
-// What a program offers to scripts. It notes what they do.
-class Offer : public TmsOle::Counted<IDispatch> {
+// An object that a program offers to scripts. It records what they pass to it.
+class ExternalObject : public TmsOle::Counted<IDispatch> {
 public:
     std::string log;
     int width = 7;
@@ -63,7 +63,8 @@ public:
             case 4:
                 listener = arguments[0].pdispVal;
                 return S_OK;
-            default: {  // twice the value of a function of the page, called while the page waits
+            default: {  // returns twice the result of a function of the page, which is called while the page
+                        // waits
                 DISPPARAMS none;
                 VARIANT value;
                 const HRESULT outcome = arguments[0].pdispVal->Invoke(0, DISPATCH_METHOD, &none, &value);
@@ -75,9 +76,9 @@ public:
     }
 };
 
-TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+TEST_F(EngineTest, ScriptsUseObjectOfProgram) {
+    auto* const external = new ExternalObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(external);
     Show(R"(<body><script>
         const o = external.Inner;
         o.Width = o.Width + 1;
@@ -88,65 +89,65 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
             try { wrong(); } catch (error) { answers.push(error.message); }
         document.body.textContent = [...answers, o.Double(() => o.Width + 1)].join();
     </script></body>)");
-    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,Width: too\nnarrow,18</body>");
-    EXPECT_EQ(offer->width, 8);
-    EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
+    EXPECT_EQ(GetBodyHtml(), "<body>undefined,Join: this value does not fit,Width: too\nnarrow,18</body>");
+    EXPECT_EQ(external->width, 8);
+    EXPECT_EQ(external->log, "a\nb|1.5|True|ü\\|");
 
-    offer->log.clear();
+    external->log.clear();
     VARIANT value;
     value.vt = VT_I4;
     value.lVal = 5;
     DISPPARAMS parameters{.rgvarg = &value, .cArgs = 1};
-    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
+    EXPECT_EQ(external->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
     display.Run();
-    EXPECT_EQ(offer->log, "5|");
+    EXPECT_EQ(external->log, "5|");
     Show("<body>Another</body>");
-    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
-        << "its page has gone";
+    EXPECT_EQ(external->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
+        << "another page is shown";
 }
 
-TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+TEST_F(EngineTest, LinkedPagesGetNoObjectOfProgram) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ExternalObject);
     std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
     Show(
         "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
         "document.write(typeof external.Width)</script></body>");
-    EXPECT_NE(Source().find("number"), std::string::npos);
+    EXPECT_NE(GetBodyHtml().find("number"), std::string::npos);
     display.Click(At(30, 18)), display.Run();
-    EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find(">undefined<"), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(EngineTest, TheProgramsPagesAreKnownHoweverTheirAddressIsWritten) {
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+TEST_F(EngineTest, TrustsRequestedPageHoweverItsAddressIsWritten) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ExternalObject);
     std::ofstream(folder / "own page.htm")
         << "<body><script>document.write(typeof external.Width)</script></body>";
     view.Navigate2((L"file://" + (folder / "x" / ".." / "own page.htm").wstring()).c_str());
     display.Run();
-    EXPECT_NE(Source().find(">number<"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find(">number<"), std::string::npos) << GetBodyHtml();
 }
 
-// The call ends at once, the page goes on when the person has answered.
-TEST_F(EngineTest, FunctionsOfThePageMayAskThePerson) {
+// The program's call of the function fails at once. The page continues when the user has answered.
+TEST_F(EngineTest, FunctionsOfPageMayAskUser) {
     TmsComponent::MessageMgr::Answers() = {IDOK};
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    auto* const external = new ExternalObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(external);
     Show(R"(<body><script>
         try { external.Double(() => { alert('Hello'); return 1; }); } catch { external.Join('refused'); }
         external.Join('on');
     </script></body>)");
     display.Run();
-    EXPECT_EQ(offer->log, "refused|on|");
+    EXPECT_EQ(external->log, "refused|on|");
 }
 
-TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
-    struct StrangersView : ScriptView {
+TEST_F(EngineTest, ForeignPagesCannotUseFilesOrObjectOfProgram) {
+    struct ForeignView : ScriptView {
         bool IsForeign() const override { return true; }
     } page;
-    page.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    page.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ExternalObject);
     page.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
-    std::ofstream(folder / "page.htm") << "<body>A file of the person's</body>";
+    std::ofstream(folder / "page.htm") << "<body>A file of the user</body>";
     std::ofstream(folder / "installed.htm") << "<body><script>setTimeout(() => { alert(1);"
                                                "location = 'mailto:x@y'; location.hash = typeof external; });"
                                                "</script></body>";
@@ -163,40 +164,41 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
     setenv("TMS_APP_DIR", installed.c_str(), 1);
     for (const std::wstring& address : {file, L"file://" + file, L"FILE:" + file, L"file://help" + file,
                                         L"file://" + installed.wstring() + L"/.\t./page.htm"})
-        EXPECT_EQ(show(address), std::vector<std::string>()) << "it reads no files";
+        EXPECT_EQ(show(address), std::vector<std::string>()) << "foreign pages must not read files";
     std::filesystem::current_path(former);
     show(L"mailto:x@y");
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
-    show((folder / "installed.htm").wstring());  // but those that came with the program
-    Until([&] { return page.log.size() > 4; });
-    EXPECT_EQ(std::ranges::count(page.log, "stands installed.htm#undefined"), 1)
+    show((folder / "installed.htm").wstring());  // installed files are allowed
+    RunUntil([&] { return page.log.size() > 4; });
+    EXPECT_EQ(std::ranges::count(page.log, "navigated installed.htm#undefined"), 1)
         << testing::PrintToString(page.log);
     unsetenv("TMS_APP_DIR");
     TmsKernel::RecordShellCalls(nullptr);
     EXPECT_TRUE(calls.empty());
-    EXPECT_TRUE(shown.empty()) << "and asks nothing by itself";
+    EXPECT_TRUE(shown.empty()) << "foreign pages must not ask before the user clicks";
     page.DestroyWindow();
 
     std::ofstream(folder / "installed.htm")
         << "<body><script>document.write(typeof external.Width)</script></body>";
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ExternalObject);
     view.Navigate2((folder / "installed.htm").wstring().c_str()), display.Run();
-    EXPECT_NE(Source().find(">number<"), std::string::npos) << "the program's own page stays its own";
+    EXPECT_NE(GetBodyHtml().find(">number<"), std::string::npos)
+        << "the same page is trusted if it is not foreign";
 }
 
-TEST_F(EngineTest, AClosedWindowEndsItsPage) {
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+TEST_F(EngineTest, FunctionsOfPageFailAfterWindowIsClosed) {
+    auto* const external = new ExternalObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(external);
     Show("<body><script>external.Listen(() => 1)</script></body>");
-    const auto listener = offer->listener;
+    const auto listener = external->listener;
     view.DestroyWindow();
     DISPPARAMS none;
     EXPECT_EQ(listener->Invoke(0, DISPATCH_METHOD, &none, nullptr), E_FAIL);
 }
 
-TEST_F(EngineTest, EveryLinkIsAskedFor) {
+TEST_F(EngineTest, AsksOwnerForEachLink) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     Show(
         "<body><a href='#here'>A link within the page</a><p><a id=here href='other.htm'>A link to "
@@ -208,21 +210,22 @@ TEST_F(EngineTest, EveryLinkIsAskedFor) {
     EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
 }
 
-TEST_F(EngineTest, HistoryGoesBackAndForth) {
+TEST_F(EngineTest, GoesBackAndForwardInHistory) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     Show("<body>First</body>");
     view.Navigate2((folder / "other.htm").wstring().c_str());
     display.Run();
     view.log.clear();
     view.GoBack(), display.Run();
-    EXPECT_EQ(Source(), "<body>First</body>");
+    EXPECT_EQ(GetBodyHtml(), "<body>First</body>");
     view.GoForward(), display.Run();
-    EXPECT_EQ(Source(), "<body>Other</body>");
-    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm",
-                                                  "go other.htm", "stands other.htm", "complete other.htm"}));
+    EXPECT_EQ(GetBodyHtml(), "<body>Other</body>");
+    EXPECT_EQ(view.log,
+              (std::vector<std::string>{"go page.htm", "navigated page.htm", "complete page.htm",
+                                        "go other.htm", "navigated other.htm", "complete other.htm"}));
 }
 
-TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
+TEST_F(EngineTest, DesktopOpensFilesThatPagesCannotShow) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     std::ofstream(folder / "list.zip") << "PK\3\4";
@@ -232,7 +235,7 @@ TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
         "<body style='margin:0'><a href='list.zip?x=1'>A list</a><p><a href='run.zip'>A program</a><script>"
         "setTimeout(() => location = 'list.zip')</script></body>");
     display.Run();
-    EXPECT_TRUE(calls.empty()) << "nobody has asked for it";
+    EXPECT_TRUE(calls.empty()) << "a script must not open files";
     display.Click(At(10, 8)), display.Run();
     display.Click(At(10, 42)), display.Run();
     TmsKernel::RecordShellCalls(nullptr);
@@ -240,7 +243,7 @@ TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
     EXPECT_TRUE(calls[0].target.ends_with(L"/list.zip"));
 }
 
-TEST_F(EngineTest, KeysAndMouseReachFields) {
+TEST_F(EngineTest, FieldsGetKeysAndClicks) {
     Show(
         "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
         "<div id=d style='position:absolute;top:100px;width:100px;height:50px' "
@@ -249,13 +252,13 @@ TEST_F(EngineTest, KeysAndMouseReachFields) {
     display.Click(At(50, 20)), display.Run();
     display.Type(L"aäß€"), display.Run();
     display.Key(VK_BACK), display.Run();
-    EXPECT_NE(Source().find("title=\"aäß\""), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find("title=\"aäß\""), std::string::npos) << GetBodyHtml();
     EXPECT_TRUE(display.GetTextInputArea());
     display.DoubleClick(At(50, 120)), display.Run();
-    EXPECT_NE(Source().find(">1</div>"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find(">1</div>"), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(EngineTest, DragsSelectAndWheelsScroll) {
+TEST_F(EngineTest, MouseSelectsTextAndWheelScrolls) {
     Show(
         "<body style='margin:0;font:20px monospace'>One two three<div style='height:2000px'></div><script>"
         "onmouseup = onscroll = () => setTimeout(() => document.body.title = getSelection() + "
@@ -265,35 +268,35 @@ TEST_F(EngineTest, DragsSelectAndWheelsScroll) {
     display.MovePointer(At(4 * letter, 12)), display.PressButton(), display.Run();
     for (int x = 5; x <= 7; ++x) display.MovePointer(At(x * letter + 2, 12)), display.Run();
     display.ReleaseButton(), display.Run();
-    EXPECT_NE(Source().find("title=\"two0\""), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find("title=\"two0\""), std::string::npos) << GetBodyHtml();
     display.Key('C', {VK_CONTROL}), display.Run();
     EXPECT_EQ(display.GetClipboardData("text/plain"), "two");
     display.TurnWheel(-1), display.Run();
-    EXPECT_NE(Source().find("title=\"two120\""), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find("title=\"two120\""), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
+TEST_F(EngineTest, EditsTextWithUndoClipboardAndDrop) {
     Show("<body style='margin:0'>Text</body>");
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     static_cast<IHTMLDocument2*>(document.get())->put_designMode(BSTR(L"On"));
     display.Click(At(200, 5)), display.Run();
     display.Type(L" more"), display.Run();
-    EXPECT_NE(Source().find(">Text more<"), std::string::npos);
+    EXPECT_NE(GetBodyHtml().find(">Text more<"), std::string::npos);
     display.Key('Z', {VK_CONTROL}), display.Run();
-    EXPECT_NE(Source().find(">Text<"), std::string::npos);
+    EXPECT_NE(GetBodyHtml().find(">Text<"), std::string::npos);
     display.Key('Y', {VK_CONTROL}), display.Run();
     display.Key('A', {VK_CONTROL}), display.Run();
     display.Key('C', {VK_CONTROL}), display.Run();
     EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
     display.CopyInOtherProgram({{"text/plain", "Pasted"}}), display.Run();
     display.Key('V', {VK_CONTROL}), display.Run();
-    EXPECT_NE(Source().find(">Pasted<"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find(">Pasted<"), std::string::npos) << GetBodyHtml();
     EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));
     display.DropThere(), display.Run();
-    EXPECT_NE(Source().find("Dropped"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find("Dropped"), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(EngineTest, MessagesAndListsAreOurs) {
+TEST_F(EngineTest, ShowsDialogsAndListsOfLibrary) {
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
     TmsComponent::MessageMgr::Answers() = {IDOK, IDCANCEL};
@@ -304,16 +307,15 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
         "s.value</script></body>");
     display.Run(100);
     EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
-    EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
-    display.QueueStep([&] {
-        display.Key(VK_DOWN), display.QueueStep([&] { display.Key(VK_RETURN); });  // from the chosen one on
-    });
+    EXPECT_NE(GetBodyHtml().find("false</p>"), std::string::npos) << GetBodyHtml();
+    // The arrow key moves on from the selected option.
+    display.QueueStep([&] { display.Key(VK_DOWN), display.QueueStep([&] { display.Key(VK_RETURN); }); });
     display.Click(At(50, 60)), display.Run();
     display.Run();
-    EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find("Two</p>"), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
+TEST_F(EngineTest, SavesFileThatPageHasCreated) {
     Show(
         "<body style='margin:0'><a id=a download='made.txt' "
         "style='position:absolute;left:10px;top:10px'>Save</a>"
@@ -325,7 +327,7 @@ TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
     EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
 }
 
-TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
+TEST_F(EngineTest, FieldMayAskUserWhenItLosesFocus) {
     Show(
         "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "
         "onblur='alert(1)'><input style='position:absolute;top:50px'></body>");
@@ -337,36 +339,38 @@ TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
     tab.message = WM_KEYDOWN;
     tab.wParam = VK_TAB;
     EXPECT_EQ(page->TranslateAccelerator(&tab), S_OK) << "the focus stays in the page";
-    EXPECT_EQ(Source(), "") << "it waits for an answer";
+    EXPECT_EQ(GetBodyHtml(), "") << "the page waits for the answer";
     view.GetBrowser()->put_Silent(VARIANT_TRUE);
-    EXPECT_NE(Source(), "") << "what was written can be kept when the window closes";
+    EXPECT_NE(GetBodyHtml(), "")
+        << "a silent page can be read, for instance to save its text before it is closed";
 }
 
-TEST_F(EngineTest, PagesKnowTheScheme) {
+TEST_F(EngineTest, PagesFollowColorScheme) {
     const auto becomes = [&](SkColor color) {
-        Until([&] { return display.GetPixel(At(300, 200)) == color; });
+        RunUntil([&] { return display.GetPixel(At(300, 200)) == color; });
         return display.GetPixel(At(300, 200)) == color;
     };
     const SkColor scheme = SkColorSetRGB(0x10, 0x10, 0x10);
     view.styles = L"body { background: #101010; color: #F0F0F0 }";
     Glazier::Schemes().Select(true);
     const std::string dark = "(prefers-color-scheme: dark)",
-                      told = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
-    Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + told);
+                      report = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
+    Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + report);
     EXPECT_TRUE(becomes(SkColorSetRGB(0x10, 0x20, 0x30)));
-    EXPECT_EQ(Told(), "true");
+    EXPECT_EQ(GetBodyTitle(), "true");
     Glazier::Schemes().Select(false);
     EXPECT_TRUE(becomes(scheme));
 
     Glazier::Schemes().Select(true);
     Show("<body><p style='background:#FFFFC0'>A box that is written for black letters</p>");
-    EXPECT_TRUE(becomes(SK_ColorWHITE)) << "the page stays as its author wrote it";
+    EXPECT_TRUE(becomes(SK_ColorWHITE))
+        << "a page that cannot be read on a dark background is shown in light colours";
     Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
     EXPECT_TRUE(becomes(scheme));
     Glazier::Schemes().Select(false);
 }
 
-TEST_F(EngineTest, StylesFollowTheScheme) {
+TEST_F(EngineTest, StylesOfHostFollowColorScheme) {
     view.styles = L"body { background: #102030 }";
     Show("<body><input value=x></body>");
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));

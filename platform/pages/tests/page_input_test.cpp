@@ -1,4 +1,4 @@
-// What a person does in pages that run: keys, input methods, mouse, fingers and drags.
+// Input in pages with scripts: keys, input methods, mouse, touch, and drag and drop.
 #include "platform/host.h"
 #include "platform/pages/tests/engine.h"
 #include "platform/windows/desktop.h"
@@ -7,13 +7,13 @@ namespace {
 
 class PageInputTest : public EngineTest {
 protected:
-    // Tells the events of these kinds in the order in which the page hears of them.
-    static std::string Log(const std::string& kinds, const std::string& what) {
+    // Returns a script that adds each event of these kinds to the title of the page's body.
+    static std::string LogEvents(const std::string& kinds, const std::string& what) {
         return "<script>for (const kind of '" + kinds +
                "'.split(' ')) addEventListener(kind, event => document.body.title += kind + ' ' + " + what +
                " + ';')</script>";
     }
-    // Takes what is there to the other places, one after the other, and lets go.
+    // Drags from a position over the other ones and releases the button at the last one.
     void Drag(CPoint from, std::vector<CPoint> places) {
         display.MovePointer(from), display.PressButton(), display.Run();
         for (const CPoint& place : places) display.QueueStep([this, place] { display.MovePointer(place); });
@@ -31,12 +31,13 @@ protected:
     }
 };
 
-TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
-    Show("<body><input autofocus>" + Log("keydown keypress keyup", "[event.key, event.code]") + "</body>");
+TEST_F(PageInputTest, PageGetsEachKeyOnceAndInOrder) {
+    Show("<body><input autofocus>" + LogEvents("keydown keypress keyup", "[event.key, event.code]") +
+         "</body>");
     view.SetFocus();
     const struct {
         std::function<void()> press;
-        std::string told;
+        std::string expected;
     } cases[] = {
         {[&] { display.Key('A'); }, "keydown a,KeyA;keypress a,KeyA;keyup a,KeyA;"},
         {[&] { display.Key(VK_LEFT); }, "keydown ArrowLeft,ArrowLeft;keyup ArrowLeft,ArrowLeft;"},
@@ -52,10 +53,10 @@ TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
         {[&] { display.Type(L"e"); }, "keydown e,KeyE;keypress e,KeyE;keyup e,KeyE;"},
     };
     std::string all;
-    for (const auto& [press, told] : cases) {
+    for (const auto& [press, expected] : cases) {
         press(), display.Run();
-        all += told;
-        EXPECT_EQ(Told(), all);
+        all += expected;
+        EXPECT_EQ(GetBodyTitle(), all);
     }
 }
 
@@ -64,7 +65,7 @@ TEST_F(PageInputTest, InputMethodsComposeInFields) {
         "<body style='margin:0'><iframe style='position:absolute;left:50px;top:40px;border:0' srcdoc=\""
         "<input style='position:absolute;left:10px;top:20px;width:200px;height:20px'>\"></iframe>"
         "<input id=f style='position:absolute;left:10px;top:200px;width:200px'>" +
-        Log("compositionstart compositionend", "event.data") + "</body>");
+        LogEvents("compositionstart compositionend", "event.data") + "</body>");
     display.Click(At(70, 70)), display.Run();
     ASSERT_TRUE(display.GetTextInputArea());
     EXPECT_TRUE(CRect(At(60, 60), CSize(20, 20)).PtInRect(display.GetTextInputArea()->CenterPoint()));
@@ -72,13 +73,13 @@ TEST_F(PageInputTest, InputMethodsComposeInFields) {
     display.Compose(L"ㅎ", 1), display.Run();
     display.Compose(L"하", 1), display.Run();
     display.Compose(L"", 0), display.Type(L"한"), display.Run();
-    EXPECT_EQ(Told(), "compositionstart ;compositionend 한;");
+    EXPECT_EQ(GetBodyTitle(), "compositionstart ;compositionend 한;");
     display.Compose(L"x", 1), display.Run();
     display.Compose(L"", 0), display.Run(100);
-    EXPECT_EQ(Told(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
+    EXPECT_EQ(GetBodyTitle(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
 }
 
-TEST_F(PageInputTest, InputMethodsFollowThePersonFromFieldToField) {
+TEST_F(PageInputTest, ComposedTextIsKeptWhenFocusMoves) {
     Show(
         "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
         "<input id=g style='position:absolute;left:10px;top:100px;width:200px'>"
@@ -86,19 +87,20 @@ TEST_F(PageInputTest, InputMethodsFollowThePersonFromFieldToField) {
     display.Click(At(20, 20)), display.Run();
     display.Compose(L"한", 1), display.Run();
     display.Click(At(20, 110)), display.Run();
-    EXPECT_EQ(Told(), "한|") << "what was composed stays";
+    EXPECT_EQ(GetBodyTitle(), "한|") << "the composed text is kept";
     display.Compose(L"nihao", 5), display.Run();
     display.Click(At(20, 20)), display.Run();
-    EXPECT_EQ(Told(), "한|nihao") << "all of it";
+    EXPECT_EQ(GetBodyTitle(), "한|nihao") << "the complete text";
     display.Compose(L"zaijian", 7), display.Run();
     parent.SetFocus(), display.Run();
-    EXPECT_TRUE(Told().find("zaijian") != std::string::npos) << "also when he goes elsewhere: " << Told();
+    EXPECT_TRUE(GetBodyTitle().find("zaijian") != std::string::npos)
+        << "also if the focus leaves the page: " << GetBodyTitle();
     EXPECT_FALSE(display.GetTextInputArea());
     view.SetFocus(), display.Run();
     EXPECT_TRUE(display.GetTextInputArea());
 }
 
-TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
+TEST_F(PageInputTest, DragsTextsLinksAndPicturesToOtherPrograms) {
     const std::string picture =
         "data:image/"
         "png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+"
@@ -126,16 +128,16 @@ TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
     EXPECT_EQ(std::ranges::count(view.log, "link help"), 0) << "a drag is no click";
 }
 
-TEST_F(PageInputTest, TextIsMovedWithinAPage) {
+TEST_F(PageInputTest, DragsTextWithinPage) {
     Show(
         "<body style='margin:0;font:20px monospace' contenteditable>one two three<script>onload = () => {"
         "const text = document.body.firstChild; getSelection().setBaseAndExtent(text, 4, text, 8) "
         "}</script></body>");
     Drag(At(60, 10), {At(30, 12), At(1, 12)});
-    EXPECT_NE(Source().find(">two one three<"), std::string::npos) << Source();
+    EXPECT_NE(GetBodyHtml().find(">two one three<"), std::string::npos) << GetBodyHtml();
 }
 
-TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
+TEST_F(PageInputTest, PagesDecideWhatDropsDo) {
     Show(
         "<body style='margin:0'><div id=zone "
         "style='position:absolute;top:100px;width:100px;height:50px'></div>"
@@ -152,12 +154,12 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     EXPECT_EQ(display.DragOver(At(20, 120), {{"text/plain", "x"}}), 1);
     EXPECT_EQ(display.DropThere(), 1);
     display.Run();
-    EXPECT_EQ(Told(), "text/plain|x|");
+    EXPECT_EQ(GetBodyTitle(), "text/plain|x|");
     EXPECT_EQ(display.DragOver(At(4 * 12 + 1, 10), {{"text/plain", "and "}}), 1);
     display.DropThere(), display.Run();
-    EXPECT_EQ(Told(), "one and two");
+    EXPECT_EQ(GetBodyTitle(), "one and two");
 
-    // Where the file lies is the program's secret.
+    // A page that is not trusted gets the name of the file, but not its path.
     std::ofstream(folder / "a b.txt") << "content";
     ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
                          {"text/plain", (folder / "a b.txt").string()}};
@@ -165,26 +167,26 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     const auto drop = [&] {
         EXPECT_EQ(display.DragOver(At(20, 120), file), 1);
         display.DropThere(), display.Run(), display.Run();
-        return Told();
+        return GetBodyTitle();
     };
     EXPECT_NE(drop().find(folder.string()), std::string::npos);
     Run(L"location = 'strange.htm'");
     display.Run();
     EXPECT_EQ(drop(), "Files||a b.txt=content");
 
-    // More than a page can take at once is left out, which the person is told.
+    // Files that are too large for one drop are left out, and a message names them.
     std::ofstream(folder / "film") << "";
     std::filesystem::resize_file(folder / "film", 33 << 20);
-    auto& told = TmsComponent::MessageMgr::ShownTexts();
-    told.clear();
+    auto& messages = TmsComponent::MessageMgr::ShownTexts();
+    messages.clear();
     const std::string place = "file://" + folder.string();
     file[0].second = place + "/film\r\n" + place + "/a%20b.txt\r\n";
     EXPECT_EQ(drop(), "Files||a b.txt=content");
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_NE(told[0].Find(L": film"), -1);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_NE(messages[0].Find(L": film"), -1);
 }
 
-// What a page calls a file is none: it would get what stands there.
+// A page that names a file in a drag onto itself must not get the content of the file.
 TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
     std::ofstream(folder / "secret.txt") << "content";
     Show(
@@ -198,10 +200,10 @@ TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
         "to.ondrop = event => { const data = event.dataTransfer; document.body.title = "
         "[data.types, data.files.length].join('|') }</script></body>");
     Drag(At(20, 20), {At(20, 60), At(20, 70)});
-    EXPECT_EQ(Told(), "text/plain|0");
+    EXPECT_EQ(GetBodyTitle(), "text/plain|0");
 }
 
-TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
+TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
     const std::string part =
         "<body style='margin:0'><div draggable=true style='height:50px'></div><script>"
         "document.querySelector('div').ondragstart = event => { for (const [type, text] of "
@@ -213,7 +215,7 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
                          "\"></iframe></body>");
         display.SetOutsideDropEffect(1);
-        Until([&] {  // a busy engine hears of a press too late for a drag as quick as this
+        RunUntil([&] {  // a busy engine may handle the press too late for such a quick drag
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
             return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
@@ -223,7 +225,7 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
     }
 }
 
-TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
+TEST_F(PageInputTest, CopyWithoutSelectionKeepsClipboard) {
     Show(
         "<body><input id=a value=first><input id=b type=email value=second><p id=p>third</p><input id=c>"
         "<script>c.oncopy = event => { event.preventDefault(); event.clipboardData.setData('text/plain', "
@@ -247,12 +249,12 @@ TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
     }
 }
 
-TEST_F(PageInputTest, PagesHearWhatIsTakenBack) {
+TEST_F(PageInputTest, UndoFiresInputEvent) {
     Show("<body><input type=number autofocus oninput='document.body.title += value + 1'></body>");
     view.SetFocus();
     display.Type(L"5"), display.Run();
     display.Key('Z', {VK_CONTROL}), display.Run();
-    EXPECT_EQ(Told(), "511");
+    EXPECT_EQ(GetBodyTitle(), "511");
 }
 
 TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
@@ -273,31 +275,31 @@ TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
     EXPECT_EQ(copied(), "One two");
 }
 
-TEST_F(PageInputTest, APageHasThePointerWhereTheOneBeforeLeftIt) {
+TEST_F(PageInputTest, NewPageGetsPositionOfPointer) {
     std::ofstream(folder / "next.htm")
         << "<body style='cursor:wait' onmouseover='document.body.title = \"seen\"'>Next</body>";
     Show("<body style='margin:0;font:20px monospace'><a href='next.htm'>A link</a></body>");
     display.Click(At(20, 10)), display.Run();
-    Until([&] { return Told() == "seen"; });
-    EXPECT_EQ(Told(), "seen");
+    RunUntil([&] { return GetBodyTitle() == "seen"; });
+    EXPECT_EQ(GetBodyTitle(), "seen");
     EXPECT_EQ(display.GetCursorName(), IDC_WAIT);
 }
 
-TEST_F(PageInputTest, FingersClickScrollAndAskForTheMenu) {
-    Show("<body style='margin:0'><div style='height:3000px'></div>" + Log("click contextmenu", "''") +
+TEST_F(PageInputTest, TouchClicksScrollsAndOpensMenu) {
+    Show("<body style='margin:0'><div style='height:3000px'></div>" + LogEvents("click contextmenu", "''") +
          "<script>onscroll = () => document.body.title = 'scrolled'</script></body>");
     display.Touch(1, At(50, 50)), display.Run();
     display.LiftFinger(1), display.Run(), display.Run();
-    EXPECT_EQ(Told(), "click ;");
+    EXPECT_EQ(GetBodyTitle(), "click ;");
     display.Touch(1, At(50, 50)), display.Run();
     display.QueueStep([&] { display.Key(VK_ESCAPE); });
     display.Run(700);
     display.LiftFinger(1), display.Run();
-    EXPECT_EQ(Told(), "click ;contextmenu ;");
+    EXPECT_EQ(GetBodyTitle(), "click ;contextmenu ;");
     display.Touch(1, At(50, 250)), display.Run();
     for (int y = 230; y > 100; y -= 20) display.Touch(1, At(50, y)), display.Run();
     display.LiftFinger(1), display.Run();
-    EXPECT_EQ(Told(), "scrolled");
+    EXPECT_EQ(GetBodyTitle(), "scrolled");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Where pages go, and what stays of them.
+// Pages with scripts: navigation, trust, forms, questions, logins and access to files.
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
 #include "platform/mfc/file-dialog.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-class AskedOffer : public TmsOle::Counted<IDispatch> {
+class CallbackObject : public TmsOle::Counted<IDispatch> {
 public:
     std::function<void()> onUse;
     HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override {
@@ -40,28 +40,28 @@ protected:
     }
 };
 
-TEST_F(NavigationTest, OnlyPagesThatTheProgramChoseKeepItsObject) {
+TEST_F(NavigationTest, OnlyPagesThatProgramRequestedGetItsObject) {
     const std::string tell = "<script>document.body.title = typeof external</script>";
     const std::wstring first = Write("one.htm", "<body><a href='other.htm'>A link to others</a>" + tell),
                        second = Write("two.htm", "<body>" + tell),
                        other = Write("other.htm", "<body>" + tell);
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new AskedOffer);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new CallbackObject);
     Open(view, first);
     Open(view, second);
-    EXPECT_EQ(Told(), "object");
+    EXPECT_EQ(GetBodyTitle(), "object");
     view.GoBack(), display.Run();
-    EXPECT_EQ(Told(), "object") << "it was the program's before";
+    EXPECT_EQ(GetBodyTitle(), "object") << "the program had requested this page";
     display.Click(At(30, 18)), display.Run();
-    EXPECT_EQ(Told(), "undefined");
+    EXPECT_EQ(GetBodyTitle(), "undefined");
 
-    // Whoever keeps the address shows it again.
+    // If the program only repeats the address of a link, the page is still not trusted.
     view.DestroyWindow();
     view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     Open(view, L"file://" + other);
-    EXPECT_EQ(Told(), "undefined");
+    EXPECT_EQ(GetBodyTitle(), "undefined");
 }
 
-TEST_F(NavigationTest, WhatWasFilledInStays) {
+TEST_F(NavigationTest, NewWindowsDoNotReplacePage) {
     const struct {
         const char *what, *body;
         bool isAsked;
@@ -83,23 +83,23 @@ TEST_F(NavigationTest, WhatWasFilledInStays) {
         view.log.clear();
         display.Click(At(30, 10)), display.Run();
         while (isAsked && view.log.empty()) display.Run();
-        EXPECT_EQ(Told(), "kept") << what;
+        EXPECT_EQ(GetBodyTitle(), "kept") << what;
         EXPECT_EQ(!view.log.empty(), isAsked) << what << testing::PrintToString(view.log);
     }
 }
 
-// It is asked to go while it waits for the program, and then never listens again.
-TEST_F(NavigationTest, APageThatHangsIsLeftAllTheSame) {
-    auto* const offer = new AskedOffer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+// The navigation is requested while the page waits for the program. Then the page hangs in an endless loop.
+TEST_F(NavigationTest, NavigatesAwayFromPageThatHangs) {
+    auto* const external = new CallbackObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(external);
     const std::wstring next = Write("next.htm", "<body title=next>");
-    offer->onUse = [&] { view.Navigate2(next.c_str()); };
+    external->onUse = [&] { view.Navigate2(next.c_str()); };
     Show("<body><script>onload = () => setTimeout(() => { external.Use; for (;;); })</script>");
     display.Run();
-    EXPECT_EQ(Told(), "next");
+    EXPECT_EQ(GetBodyTitle(), "next");
 }
 
-TEST_F(NavigationTest, AMailNeedsAPress) {
+TEST_F(NavigationTest, OpensMailProgramOnlyForClick) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     const std::string write =
@@ -112,7 +112,7 @@ TEST_F(NavigationTest, AMailNeedsAPress) {
     EXPECT_EQ(calls.size(), 1u);
 }
 
-TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
+TEST_F(NavigationTest, AsksOwnerForLinkAfterGoingBackToSameAddress) {
     Show(
         "<body style='margin:0'><a href='#here'>A link within the page</a><script>"
         "history.pushState(1, ''), history.pushState(2, '')</script>");
@@ -122,27 +122,27 @@ TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1) << testing::PrintToString(view.log);
 }
 
-TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
+TEST_F(NavigationTest, UserCanMutePageThatKeepsAsking) {
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     for (const std::string ask : {"alert", "confirm"}) {
         shown.clear();
         TmsComponent::MessageMgr::Answers() = {IDOK, IDOK, IDOK, IDCANCEL, IDCANCEL};
         Show("<body><script>setTimeout(() => { for (let i = 0; i < 9; ++i) " + ask +
              "(i); document.body.title = `done` })</script></body>");
-        Until([&] { return Told() == "done"; });
+        RunUntil([&] { return GetBodyTitle() == "done"; });
         EXPECT_EQ(shown.size(), ask == "alert" ? 4u : 5u);
         TmsComponent::MessageMgr::Answers().clear();
     }
     Show("<body title=next>");
-    EXPECT_EQ(Told(), "next");
+    EXPECT_EQ(GetBodyTitle(), "next");
 }
 
-TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
+TEST_F(NavigationTest, ClickListenerMayReadPageDuringNavigation) {
     Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
-    auto* const sink = new AskedOffer;
+    auto* const sink = new CallbackObject;
     const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
     std::string read;
-    sink->onUse = [&] { read = Source(); };
+    sink->onUse = [&] { read = GetBodyHtml(); };
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     const auto clicks = ClickEventsOf(document);
     ASSERT_TRUE(clicks);
@@ -153,30 +153,30 @@ TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
 }
 
-TEST_F(NavigationTest, FieldsTakeFiles) {
+TEST_F(NavigationTest, FileFieldsGetChosenFile) {
     CFileDialog::QueueAnswer(Write("list.txt", "One"));
     Show(
         "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
         "document.body.title = f.files[0].name + await f.files[0].text() }</script></body>");
     display.Click(At(30, 10));
-    Until([&] { return !Told().empty(); });
-    EXPECT_EQ(Told(), "list.txtOne");
+    RunUntil([&] { return !GetBodyTitle().empty(); });
+    EXPECT_EQ(GetBodyTitle(), "list.txtOne");
     display.Click(At(30, 10)), display.Run();
-    EXPECT_EQ(Told(), "list.txtOne") << "nothing was chosen";
+    EXPECT_EQ(GetBodyTitle(), "list.txtOne") << "the dialog was cancelled";
 }
 
-TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
+TEST_F(NavigationTest, RefreshRequestsRefusedFirstPageAgain) {
     view.refused = "page.htm";
     Show("<body title=here>");
-    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(GetBodyTitle(), "");
     view.refused.clear();
     view.Refresh(), display.Run();
-    EXPECT_EQ(Told(), "here");
+    EXPECT_EQ(GetBodyTitle(), "here");
 }
 
 class WebServer {
 public:
-    // What is sent to whoever asks so: status, further lines of the head, an empty line, the page.
+    // Returns the response to a request: the status, further header lines, an empty line, and the page.
     using Answer = std::function<std::string(const std::string& asked)>;
 
     explicit WebServer(Answer answer) : answer(std::move(answer)) {
@@ -221,10 +221,10 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     std::vector<std::wstring> answers{L"pw", L"me"};
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     HWND last = parent.m_hWnd;
-    const std::function<void()> answer = [&] {  // each question when it has come
+    const std::function<void()> answer = [&] {  // answers each question as soon as its dialog is active
         const HWND asking = GetForegroundWindow();
         if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
-            display.AdvanceTime(500);  // what is typed before one sees it is not meant for it
+            display.AdvanceTime(500);  // a new dialog ignores keys for a moment
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }
@@ -232,20 +232,20 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     };
     display.QueueStep(answer);
     Open(view, gate.address);
-    Until([&] { return !Told().empty(); });
-    EXPECT_EQ(Told(), "in");
+    RunUntil([&] { return !GetBodyTitle().empty(); });
+    EXPECT_EQ(GetBodyTitle(), "in");
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-TEST_F(NavigationTest, PartsThatSendTheWholePageAwayAreAskedAboutFirst) {
+TEST_F(NavigationTest, AsksOwnerBeforeFrameNavigatesWholePage) {
     std::string way;
-    std::atomic<bool> isFetched = false, isPartThere = false;
+    std::atomic<bool> isFetched = false, isFrameLoaded = false;
     const WebServer server([&](const std::string& asked) -> std::string {
         if (asked.starts_with("GET /part"))
             return "200\r\n\r\n<body><a id=a target=_top href=/secret></a><script>setTimeout(() => { " + way +
                    " })</script>";
         if (asked.starts_with("GET /secret")) isFetched = true;
-        if (asked.starts_with("GET /next")) isPartThere = true;
+        if (asked.starts_with("GET /next")) isFrameLoaded = true;
         return "200\r\n\r\n<body title=stays><iframe src=/part></iframe>";
     });
     TmsUtl::SetUserAllowedToUseInternet(true);
@@ -257,17 +257,17 @@ TEST_F(NavigationTest, PartsThatSendTheWholePageAwayAreAskedAboutFirst) {
         const auto isAsked = [&] {
             return std::ranges::any_of(view.log, [](const auto& line) { return line.ends_with(" secret"); });
         };
-        Until([&] { return isAsked() || isPartThere; });
+        RunUntil([&] { return isAsked() || isFrameLoaded; });
         display.Run();
-        EXPECT_EQ(isAsked(), !isPartThere) << each;
+        EXPECT_EQ(isAsked(), !isFrameLoaded) << each;
         EXPECT_FALSE(isFetched) << each;
-        EXPECT_EQ(Told(), "stays") << each;
+        EXPECT_EQ(GetBodyTitle(), "stays") << each;
     }
-    EXPECT_TRUE(isPartThere) << "parts may go where they like";
+    EXPECT_TRUE(isFrameLoaded) << "a frame may navigate itself";
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// Runs without the engine, too. Then only the built-in view is tested.
+// These tests also run without the engine. They only test the built-in view then.
 class FilesTest : public NavigationTest {
 protected:
     void SetUp() override {}
@@ -282,7 +282,7 @@ protected:
     }
 };
 
-TEST_F(FilesTest, OnlyPagesOnTheDiskLeadToFiles) {
+TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
     const std::string page = TmsKernel::ToUtf8(Write("red.htm", "<body style='background-color:#ff0000'>")),
                       picture = TmsKernel::ToUtf8(
                           Write("red.svg",
@@ -297,7 +297,7 @@ TEST_F(FilesTest, OnlyPagesOnTheDiskLeadToFiles) {
                    ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
                    : "200\r\n\r\n" + html;
     });
-    enum Shown { Never, ByEngine, Always };  // from a page on the disk
+    enum Shown { Never, ByEngine, Always };  // whether a page on the disk can show the file
     const struct {
         std::string what, body;
         Shown fromDisk;

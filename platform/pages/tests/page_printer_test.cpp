@@ -10,7 +10,7 @@ namespace {
 
 using PagePrinterTest = EngineTest;
 
-// The pictures of the sheets in a PDF file.
+// Returns the pictures of the sheets in a PDF file.
 std::vector<std::string> ReadSheets(const std::filesystem::path& file) {
     std::stringstream content;
     content << std::ifstream(file).rdbuf();
@@ -28,8 +28,8 @@ TEST_F(PagePrinterTest, EachSheetShowsItsPart) {
     Show(
         "<body><div style='height:1500px;background:#f00'></div><div style='height:1500px;background:#0f0'>"
         "</div><div style='height:1500px;background:#00f'></div></body>");
-    auto& told = TmsComponent::MessageMgr::ShownTexts();
-    told.clear();
+    auto& messages = TmsComponent::MessageMgr::ShownTexts();
+    messages.clear();
     const auto print = [&](const std::filesystem::path& file) {
         CFileDialog::QueueAnswer(file.wstring());
         view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
@@ -39,17 +39,17 @@ TEST_F(PagePrinterTest, EachSheetShowsItsPart) {
     const auto sheets = print(folder / "paper.pdf");
     EXPECT_EQ(sheets.size(), 5u);
     EXPECT_EQ(std::set(sheets.begin(), sheets.end()).size(), sheets.size());
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(messages.empty());
     EXPECT_TRUE(print(folder / "missing" / "paper.pdf").empty());
-    EXPECT_EQ(told.size(), 1u);
+    EXPECT_EQ(messages.size(), 1u);
 }
 
-// The sheets are made while the program goes on, whatever becomes of the page.
-TEST_F(PagePrinterTest, PagesPrintThemselves) {
+// Printing continues in the background, even if the page changes or its window is closed.
+TEST_F(PagePrinterTest, PagesPrintByScript) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
     for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
-    view.endsAt = "complete other.htm";
+    view.closesAt = "complete other.htm";
     Show(
         "<body><div id=d style='height:100px'></div><script>onload = () => { print(); d.style.height = "
         "'2000px'; print(); location = 'other.htm'; }</script></body>");
@@ -58,8 +58,8 @@ TEST_F(PagePrinterTest, PagesPrintThemselves) {
     EXPECT_EQ(ReadSheets(files[1]).size(), 2u);
 }
 
-// Whoever asks to print gets paper, though there is no page yet or the window goes at once.
-TEST_F(PagePrinterTest, PagesPrintBeforeTheyStandAndAfterTheyGo) {
+// Printing can be requested before the page is loaded, and just before its window is closed.
+TEST_F(PagePrinterTest, PrintsBeforePageIsLoadedAndAfterWindowIsClosed) {
     const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
     for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
     std::ofstream(folder / "page.htm") << "<body>Text</body>";

@@ -1,4 +1,4 @@
-// Pages that die, and what goes to others.
+// The processes of pages with scripts, and which requests these pages may send.
 #include "platform/pages/tests/engine.h"
 #include "platform/utils/services.h"
 
@@ -24,7 +24,7 @@ std::set<int> FindPageProcesses() {
     return found;
 }
 
-TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
+TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     Show("<body style='background:#102030'></body>");
     ScriptView other;
     other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
@@ -35,7 +35,7 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // The oldest is its own, unless a test before has left one that still ends.
+    // The page has the oldest process, unless one of an earlier test has not ended yet.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;
@@ -48,8 +48,8 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
 }
 
-// The engine calls a process silent after three seconds.
-TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
+// The engine reports a process as unresponsive after three seconds.
+TEST_F(EngineTest, KeepsProcessThatStartsSlowly) {
     int process = 0;
     std::thread busyMachine([&] {
         while (!process)
@@ -58,47 +58,47 @@ TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
     });
     Show("<body title=here></body>");
     busyMachine.join();
-    EXPECT_EQ(Told(), "here");
+    EXPECT_EQ(GetBodyTitle(), "here");
     EXPECT_TRUE(FindPageProcesses().contains(process));
 }
 
-// Its process has begun before anybody wanted it.
-TEST_F(EngineTest, APageThatStoodReadyLooksAsItShould) {
+// The second page uses a process that was started in advance.
+TEST_F(EngineTest, PreparedProcessPaintsPageCorrectly) {
     Show("<body></body>");
-    Until([] { return FindPageProcesses().size() > 1; });
+    RunUntil([] { return FindPageProcesses().size() > 1; });
     ScriptView other;
     other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     view.ShowWindow(SW_HIDE);
     other.styles = L"body { background: #102030 }";
     other.Navigate2((folder / "page.htm").wstring().c_str());
-    Until([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
+    RunUntil([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
-// A workspace from somebody else may hold any number of them, each with a process of its own.
-TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
-    struct StrangersView : ScriptView {
+// An imported workspace may contain any number of pages, each with a process of its own.
+TEST_F(EngineTest, ForeignPagesBeyondLimitWaitForClick) {
+    struct ForeignView : ScriptView {
         bool IsForeign() const override { return true; }
     };
     constexpr size_t most = 8;
     view.ShowWindow(SW_HIDE);
-    std::vector<StrangersView> views(most + 4);
+    std::vector<ForeignView> views(most + 4);
     int left = 0;
-    for (StrangersView& each : views) {
+    for (ForeignView& each : views) {
         each.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(left, 0, left + 20, 20), &parent, 1);
         each.Navigate2(L"about:blank");
         left += 20;
     }
     display.Run();
-    EXPECT_LE(FindPageProcesses().size(), most + 1) << "and one that stands ready";
+    EXPECT_LE(FindPageProcesses().size(), most + 1) << "and one that was started in advance";
     EXPECT_TRUE(views.back().log.empty());
     display.Click(At(left - 10, 10)), display.Run();
-    EXPECT_FALSE(views.back().log.empty()) << "a click shows it";
-    for (StrangersView& each : views) each.DestroyWindow();
-    Until([] { return FindPageProcesses().size() <= 1; });
+    EXPECT_FALSE(views.back().log.empty()) << "a click shows the page";
+    for (ForeignView& each : views) each.DestroyWindow();
+    RunUntil([] { return FindPageProcesses().size() <= 1; });
 }
 
-// Hangs up whenever somebody calls.
+// A server that closes each connection at once.
 class Server {
 public:
     Server() {
@@ -132,7 +132,7 @@ TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
             "picture.src = '" +
             server.address + "' })</script></body>");
         bool wasCalled = false;
-        while (!wasCalled && Source() != "<body>refused</body>") {
+        while (!wasCalled && GetBodyHtml() != "<body>refused</body>") {
             display.Run();
             wasCalled = server.WasCalled();
         }
@@ -141,7 +141,7 @@ TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-TEST_F(EngineTest, TheProgramIsAskedBeforeAnythingIsSent) {
+TEST_F(EngineTest, AsksOwnerBeforeAnythingIsSent) {
     Server server;
     TmsUtl::SetUserAllowedToUseInternet(true);
     view.refused = "secret";
@@ -154,13 +154,13 @@ TEST_F(EngineTest, TheProgramIsAskedBeforeAnythingIsSent) {
         while (std::ranges::find(view.log, "go secret") == view.log.end()) display.Run(), usleep(1000);
         display.Run();
         EXPECT_FALSE(server.WasCalled()) << way;
-        EXPECT_NE(Source().find("<form"), std::string::npos) << "the page has stayed: " << way;
+        EXPECT_NE(GetBodyHtml().find("<form"), std::string::npos) << "the page is still shown: " << way;
     }
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// What it waits to have painted does not come any more.
-TEST_F(EngineTest, NobodyWaitsForAPageThatIsHiddenWhileItChanges) {
+// The desktop waits until a changed page is painted, which a hidden page never is.
+TEST_F(EngineTest, DoesNotWaitForPageThatIsHiddenDuringChange) {
     Show("<body>Text");
     const auto serve = [] {
         for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);

@@ -1,4 +1,4 @@
-// What a page knows of its window, and the program of the page.
+// Pages with scripts: their visibility and focus, tooltips, and the keys for undo.
 #include "platform/pages/tests/engine.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/keyboard.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
+TEST_F(EngineTest, PagesKnowTheirVisibilityAndFocus) {
     Show(
         "<body><input autofocus><script>let last; const tell = what => { if (what !== last) "
         "document.body.title += what + ';'; last = what; };"
@@ -18,16 +18,16 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
     const struct {
         const char* what;
         std::function<void()> act;
-        std::string told;
+        std::string expected;
     } cases[] = {
-        {"keyboard comes", [&] { view.SetFocus(); }, "focus;"},
+        {"focused", [&] { view.SetFocus(); }, "focus;"},
         {"another program is active", [&] { display.SwitchAway(); }, "blur;"},
         {"back again", [&] { display.SwitchBack(); }, "focus;"},
-        {"hidden with what is around", [&] { parent.ShowWindow(SW_HIDE); }, "blur;hidden;"},
+        {"hidden with its parent", [&] { parent.ShowWindow(SW_HIDE); }, "blur;hidden;"},
         {"shown", [&] { parent.ShowWindow(SW_SHOW), view.SetFocus(); }, "focus;visible;"},
         {"minimised", [&] { parent.ShowWindow(SW_MINIMIZE); }, "blur;hidden;"},
         {"restored", [&] { parent.ShowWindow(SW_RESTORE); }, "visible;"},
-        {"put away by the desktop",
+        {"hidden by the desktop",
          [&] { display.PutEvent({.type = DisplayEvent::Hidden, .surface = surface}); }, "hidden;"},
         {"back", [&] { display.PutEvent({.type = DisplayEvent::Exposed, .surface = surface}); }, "visible;"},
         {"covered",
@@ -38,18 +38,19 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
          },
          "hidden;"},
         {"uncovered", [&] { cover.DestroyWindow(); }, "visible;"}};
-    std::string before = Told();
-    for (const auto& [what, act, told] : cases) {
+    std::string before = GetBodyTitle();
+    for (const auto& [what, act, expected] : cases) {
         act();
         display.Run(100);
         std::string now;
-        Until([&] { return (now = Told()) == before + told; });  // it may hear of it late
-        EXPECT_EQ(now, before + told) << what;
+        RunUntil(
+            [&] { return (now = GetBodyTitle()) == before + expected; });  // the page may get the event late
+        EXPECT_EQ(now, before + expected) << what;
         before = now;
     }
 }
 
-TEST_F(EngineTest, TitlesOfElementsAreTips) {
+TEST_F(EngineTest, TitlesOfElementsAreTooltips) {
     Show(
         "<body style='margin: 0'><p style='margin: 0; height: 50px'>Plain</p>"
         "<p title='Outer' style='margin: 0; height: 50px; width: 100px'>Titled</p>"
@@ -78,21 +79,21 @@ TEST_F(EngineTest, TitlesOfElementsAreTips) {
     }
 }
 
-TEST_F(EngineTest, WhatWasNotWrittenIsTakenBackByTheProgram) {
+TEST_F(EngineTest, ProgramGetsUndoKeysThatPageDoesNotUse) {
     Show("<body><input autofocus></body>");
     view.SetFocus();
     const auto uses = [&](unsigned key) { return IsKeyUsedInside(GetParent(GetFocus()), key); };
-    const auto leaves = [&] {
+    const auto getUnusedKeys = [&] {
         display.PressKey(VK_CONTROL), display.Run();
         const std::string left = std::string(uses('Z') ? "" : "undo ") + (uses('Y') ? "" : "redo");
         display.ReleaseKey(VK_CONTROL), display.Run();
         return left;
     };
-    EXPECT_EQ(leaves(), "undo redo");
+    EXPECT_EQ(getUnusedKeys(), "undo redo");
     display.Type(L"a"), display.Run();
-    EXPECT_EQ(leaves(), "redo");
+    EXPECT_EQ(getUnusedKeys(), "redo");
     display.Key('Z', {VK_CONTROL}), display.Run();
-    EXPECT_EQ(leaves(), "undo ");
+    EXPECT_EQ(getUnusedKeys(), "undo ");
 }
 
 }  // namespace

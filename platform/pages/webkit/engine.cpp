@@ -1,4 +1,4 @@
-// Pages by WPE WebKit, which paints them into memory that it shares with us.
+// Runs pages with WPE WebKit, which paints them into shared memory.
 #include "platform/pages/engine.h"
 
 #include "platform/display/scan-codes.h"
@@ -30,12 +30,14 @@ namespace {
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
 // Message of a leave question that only the watcher script asks.
-constexpr const char* wayOutMark = "tms-way-out";
-constexpr const char* webFrameNote = "web frame";  // of the watcher script
-// Milliseconds that a page which hangs still has when it is being left.
-constexpr guint patience = 200;
-constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;  // milliseconds that it is kept after the last page is closed
+constexpr const char* leaveQuestionText = "tms-way-out";
+constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
+// Milliseconds until a page that hangs is killed, if the owner has requested another one.
+constexpr guint hangTimeout = 200;
+// Milliseconds from a painted picture until a process for the next page is started.
+constexpr guint spareDelay = 1'000;
+// Milliseconds for which this process is kept after the last page was closed.
+constexpr guint spareLifetime = 10'000;
 
 bool hasSandbox = false;
 
@@ -45,7 +47,7 @@ std::string TakeText(char* text) {
     return copy;
 }
 std::string ToString(const char* text) { return text ? text : ""; }
-std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
+std::string_view WithoutFragment(std::string_view address) { return address.substr(0, address.find('#')); }
 bool HasScheme(std::string_view address, std::initializer_list<std::string_view> schemes) {
     return std::ranges::any_of(schemes, [&](std::string_view scheme) {
         return g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0;
@@ -53,7 +55,7 @@ bool HasScheme(std::string_view address, std::initializer_list<std::string_view>
 }
 
 template <class T>
-void Drop(T*& object) {
+void Unref(T*& object) {
     if (object) g_object_unref(std::exchange(object, nullptr));
 }
 
@@ -61,33 +63,34 @@ void Drop(T*& object) {
 // owners may do anything then, even delete the page.
 class Events {
 public:
-    using Token = std::weak_ptr<void>;  // of the page concerned
+    using Token = std::weak_ptr<void>;  // expires when the page is deleted
     enum class Kind { Plain, Commit, Urgent, Question };
 
-    void Add(const std::shared_ptr<void>& page, std::function<void()> tell, Kind kind) {
-        events.push_back({page, std::move(tell), kind});
+    void Add(const std::shared_ptr<void>& page, std::function<void()> callback, Kind kind) {
+        events.push_back({page, std::move(callback), kind});
     }
-    void Tell(bool onlyUrgent) {
+    void Report(bool onlyUrgent) {
         for (;;) {
             const auto next = std::ranges::find_if(events, [&](const Event& e) {
                 return !onlyUrgent || e.kind == Kind::Urgent ||
-                       (e.kind == Kind::Question && !IsUnknown(e.page));
+                       (e.kind == Kind::Question && !HasUnreportedCommit(e.page));
             });
             if (next == events.end()) return;
             const Event event = std::move(*next);
             events.erase(next);
-            if (!event.page.expired()) event.tell();
+            if (!event.page.expired()) event.callback();
         }
     }
 
 private:
     struct Event {
         Token page;
-        std::function<void()> tell;
+        std::function<void()> callback;
         Kind kind;
     };
-    // Whether the owner has not been told of the present page yet, and so could not judge its question.
-    bool IsUnknown(const Token& page) const {
+    // Whether the owner has not been told yet that this page has replaced another one. Until then, questions
+    // of the page must wait.
+    bool HasUnreportedCommit(const Token& page) const {
         return std::ranges::any_of(events, [&](const Event& e) {
             return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
         });
@@ -101,10 +104,10 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
-    bool hasPicture = false;  // the engine paints the next one when this one was shown
-    bool hasPainted = false;  // at least once
-    CSize size;               // of the last picture
-    bool isSettled = false;   // two pictures in a row had the same size
+    bool hasPicture = false;     // the engine waits until this picture has been shown
+    bool hasPainted = false;     // at least one picture
+    CSize size;                  // of the last picture
+    bool hasStableSize = false;  // two pictures in a row had the same size
 };
 
 struct View {
@@ -122,21 +125,21 @@ public:
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
-    void Rest() override;
+    void EndSpareProcess() override;
     bool MayUseInternet() const { return mayUseInternet.value_or(false); }
     View TakeView();
     void OnPainted();
     void OnClosed();
-    void Turn() override {
-        loop.Serve();
-        events.Tell(false);
+    void HandleEvents() override {
+        loop.HandleEvents();
+        events.Report(false);
     }
     bool Wait(const std::function<bool()>& isDone, int milliseconds) override {
         const auto look = [&] {
-            events.Tell(true);
+            events.Report(true);
             return isDone();
         };
-        return loop.ServeUntil(look, milliseconds);
+        return loop.HandleEventsUntil(look, milliseconds);
     }
 
     Loop loop;
@@ -144,11 +147,11 @@ public:
 
 private:
     View MakeView();
-    void PlanSpare(guint milliseconds);
+    void ScheduleSpareView(guint milliseconds);
     static void OnDownload(GObject* session, WebKitDownload* download, gpointer);
 
     Session session{hasSandbox};
-    int pages = 0;  // that are open
+    int pages = 0;  // open pages
     std::optional<bool> mayUseInternet;
     // A view that is ready for the next page, since its process takes half a second to start.
     std::optional<View> spare;
@@ -161,53 +164,54 @@ public:
     Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
     ~Page() override;
 
-    std::string Load(const std::string& address, bool isAskedFor) override {
-        isByPerson = mayOpenFile = isAskedFor;
-        Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
+    std::string Load(const std::string& address, bool isRequested) override {
+        isByUser = mayOpenFile = isRequested;
+        StartNavigation([this, address] { webkit_web_view_load_uri(UseView(), address.c_str()); });
         return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
-        Begin([this, html, address] { webkit_web_view_load_html(Use(), html.c_str(), address.c_str()); });
+        StartNavigation(
+            [this, html, address] { webkit_web_view_load_html(UseView(), html.c_str(), address.c_str()); });
     }
     void Reload() override {
-        Begin([this] { webkit_web_view_reload(Use()); });
+        StartNavigation([this] { webkit_web_view_reload(UseView()); });
     }
     void Go(int steps) override {
-        Begin([this, steps] {
-            steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        StartNavigation([this, steps] {
+            steps < 0 ? webkit_web_view_go_back(UseView()) : webkit_web_view_go_forward(UseView());
         });
     }
-    std::optional<std::string> GetNeighbour(int steps) override {
+    std::optional<std::string> GetHistoryAddress(int steps) override {
         WebKitBackForwardListItem* const item =
             webkit_back_forward_list_get_nth_item(webkit_web_view_get_back_forward_list(view), steps);
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
     bool IsLoading() override {
-        const bool isUnpainted = hasPage && isVisible && !canvas->isSettled;
+        const bool isUnpainted = hasPage && isVisible && !canvas->hasStableSize;
         return webkit_web_view_is_loading(view) || isUnpainted;
     }
-    void Kill() override { webkit_web_view_terminate_web_process(Use()); }
+    void Kill() override { webkit_web_view_terminate_web_process(UseView()); }
 
     void SetSize(CSize size) override {
-        wpe_view_backend_dispatch_set_size(Input(), static_cast<uint32_t>(std::max(size.cx, 1)),
+        wpe_view_backend_dispatch_set_size(UseInput(), static_cast<uint32_t>(std::max(size.cx, 1)),
                                            static_cast<uint32_t>(std::max(size.cy, 1)));
     }
-    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(Use(), zoom); }
+    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(UseView(), zoom); }
     void SetState(bool visible, bool focused) override {
         isVisible = visible;
         isFocused = focused;
-        TellState();
+        UpdateActivityState();
     }
-    void SetGround(SkColor color) override {
-        ground = {SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
-                  SkColorGetA(color) / 255.0};
-        webkit_web_view_set_background_color(Use(), &ground);
+    void SetBackground(SkColor color) override {
+        background = {SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
+                      SkColorGetA(color) / 255.0};
+        webkit_web_view_set_background_color(UseView(), &background);
     }
     void SetStyles(const std::string& styles) override;
     void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
-    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(Use(), isEditable); }
+    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(UseView(), isEditable); }
     void Edit(const std::string& command) override {
-        webkit_web_view_execute_editing_command(Use(), command.c_str());
+        webkit_web_view_execute_editing_command(UseView(), command.c_str());
     }
     void NextPicture(int rate) override;
 
@@ -223,30 +227,30 @@ public:
     void Touch(int finger, CPoint point, int phase) override;
     void PressKey(const PageKey& key, bool isDown, unsigned modifiers) override;
     void Compose(const std::string& text, size_t caret) override {
-        engine.loop.Notice();
+        engine.loop.OnEngineUsed();
         inputMethod->Compose(text, caret);
     }
     void Write(const std::string& text) override {
-        engine.loop.Notice();
+        engine.loop.OnEngineUsed();
         inputMethod->Write(text);
     }
 
-    std::string GetCopied(const char* type) override;
-    void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) override;
+    std::string ReadClipboard(const char* type) override;
+    void WriteClipboard(const std::vector<std::pair<std::string, std::string>>& data) override;
 
 private:
     friend Engine;
 
-    // The loop has to be told of each use, since it may cause events.
-    WebKitWebView* Use() {
-        engine.loop.Notice();
+    // Each use of the engine may cause events, so the loop must check for them.
+    WebKitWebView* UseView() {
+        engine.loop.OnEngineUsed();
         return view;
     }
-    wpe_view_backend* Input() {
-        engine.loop.Notice();
+    wpe_view_backend* UseInput() {
+        engine.loop.OnEngineUsed();
         return input;
     }
-    void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
+    void QueueEvent(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
         engine.events.Add(life, std::move(event), kind);
     }
     template <class R, class... A>
@@ -254,26 +258,29 @@ private:
         g_signal_connect(object, signal, G_CALLBACK(handler), this);
     }
 
-    void Begin(const std::function<void()>& go);
-    void TellState();
-    void Settle() {
+    void StartNavigation(const std::function<void()>& go);
+    void UpdateActivityState();
+    void ClearNavigation() {
         isStarting = false;
-        agreed.clear();
-        unstartedNavigation = leaving = {};
+        allowedAddress.clear();
+        unstartedNavigation = pendingNavigation = {};
     }
-    // Whether the user has clicked or typed for this. Each press counts only once: otherwise scripts could
-    // open any number of things.
-    bool TakePress(WebKitNavigationAction* action) {
-        return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false);
+    // Whether a click or key of the user has caused this action. Each press counts only once. Otherwise a
+    // script could open any number of pages and programs.
+    bool ConsumePress(WebKitNavigationAction* action) {
+        return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasUserInput, false);
     }
-    bool IsAsking() const { return dialog || decisions; }  // the page waits for an answer
-    // A process that is still starting does not react, either. Killing it would only start another one.
+    bool IsAsking() const { return dialog || openDecisions; }  // the page waits for an answer
+    // False while the process is starting, although it does not react: killing it would only start another
+    // one.
     bool HasHung() const { return hasPage && !webkit_web_view_get_is_web_process_responsive(view); }
-    bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
+    bool IsAllowed(std::string_view address) const {
+        return WithoutFragment(allowedAddress) == WithoutFragment(address);
+    }
     void ConnectAll();
     void FindFileName(const std::string& address,
-                      std::function<void(const std::optional<std::string>&)> tell);
-    void TakeFile(WebKitDownload* download);
+                      std::function<void(const std::optional<std::string>&)> callback);
+    void SaveDownload(WebKitDownload* download);
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     void PaintAgain();
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -281,8 +288,8 @@ private:
                              Page* page);
     static gboolean OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision,
                              WebKitPolicyDecisionType type, Page* page);
-    void FindPart(const std::string& address, std::function<void(bool isPart)> tell);
-    void OpenHere(const std::string& address, Cause cause, bool byPerson);
+    void FindFrame(const std::string& address, std::function<void(bool isFrame)> callback);
+    void OpenHere(const std::string& address, Cause cause, bool byUser);
     static gboolean OnDialog(WebKitWebView* view, WebKitScriptDialog* dialog, Page* page);
     static gboolean OnOptions(WebKitWebView* view, WebKitOptionMenu* menu, WebKitRectangle* field,
                               Page* page);
@@ -296,35 +303,35 @@ private:
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
     WebKitFileChooserRequest* fileField = nullptr;
-    WebKitAuthenticationRequest* gate = nullptr;
+    WebKitAuthenticationRequest* loginRequest = nullptr;
     // Starts the owner's navigation again. Set until the page has begun it.
     std::function<void()> unstartedNavigation;
-    // The same, but set until the new page is shown.
-    std::function<void()> leaving;
-    int decisions = 0;  // of the owner, which are still open
+    // Starts the owner's navigation again. Set until the new page is shown.
+    std::function<void()> pendingNavigation;
+    int openDecisions = 0;  // decisions that the owner has not made yet
     bool isVisible = false, isFocused = false;
-    bool isComing = true;     // until the owner's navigation has ended
-    bool isStarting = false;  // a page is on its way
-    std::string agreed;       // the address that the owner has allowed
-    // Where a frame of the page is going, or the whole page.
+    bool isNavigating = true;    // until the owner's navigation has ended
+    bool isStarting = false;     // a page is loading and not shown yet
+    std::string allowedAddress;  // the address that the owner has allowed
+    // The address to which a frame of the page navigates, or sends the whole page.
     std::string frameTarget;
-    bool isByPerson = false;   // the navigation is not from a script
-    bool mayOpenFile = false;  // a file that no page can show may be passed to the owner
-    bool hasPressed = false;   // the user has pressed something since the last TakePress
-    std::string givenName;     // of the file that comes next
-    bool hasPage = false;      // false: its process has ended or is still starting
-    bool isLocal = false;      // neither the page nor one of its frames comes from the web
+    bool isByUser = false;      // the user or the program started the last navigation, not a script
+    bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
+    bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
+    std::string downloadName;   // suggested for the next download
+    bool hasPage = false;       // false: its process has ended or is still starting
+    bool isLocal = false;       // neither the page nor one of its frames comes from the web
     // A login was requested before the load had started, so the load is repeated.
-    bool isTooEarly = false;
-    WebKitColor ground{1, 1, 1, 1};
-    gint64 pictureDue = 0;  // microseconds
+    bool repeatsLoad = false;
+    WebKitColor background{1, 1, 1, 1};
+    gint64 pictureDue = 0;  // microseconds; when the engine may paint the next picture
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
-    // Otherwise destroying it would report a picture to the view, which is deleted already.
+    // Otherwise destroying `exported` would report a picture to the view, which is already deleted.
     wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
                                         nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
@@ -357,7 +364,7 @@ View Engine::MakeView() {
     webkit_settings_set_enable_media_stream(settings, FALSE);
     WebKitWebView* const view =
         session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content, settings);
-    Drop(settings);
+    Unref(settings);
     return {canvas, input, content, view};
 }
 
@@ -369,15 +376,15 @@ View Engine::TakeView() {
 }
 
 void Engine::OnPainted() {
-    if (!spare && !spareTimer) PlanSpare(restTime);
+    if (!spare && !spareTimer) ScheduleSpareView(spareDelay);
 }
 
 void Engine::OnClosed() {
-    if (!--pages) PlanSpare(spareTime);
+    if (!--pages) ScheduleSpareView(spareLifetime);
 }
 
 // Keeps a view ready while there are pages, and closes it some time after the last one.
-void Engine::PlanSpare(guint milliseconds) {
+void Engine::ScheduleSpareView(guint milliseconds) {
     if (spareTimer) g_source_remove(spareTimer);
     spareTimer = g_timeout_add_full(
         G_PRIORITY_LOW, milliseconds,
@@ -388,20 +395,20 @@ void Engine::PlanSpare(guint milliseconds) {
                 engine->spare = engine->MakeView();
                 RunScript(engine->spare->view, "0", nullptr, nullptr);  // starts its process
             } else if (!engine->pages) {
-                engine->Rest();
+                engine->EndSpareProcess();
             }
             return G_SOURCE_REMOVE;
         },
         this, nullptr);
-    loop.Notice();
+    loop.OnEngineUsed();
 }
 
-void Engine::Rest() {
+void Engine::EndSpareProcess() {
     if (spareTimer) g_source_remove(std::exchange(spareTimer, 0));
     if (!spare) return;
     webkit_web_view_terminate_web_process(spare->view);
-    Drop(spare->view);
-    Drop(spare->content);
+    Unref(spare->view);
+    Unref(spare->content);
     spare.reset();
 }
 
@@ -421,8 +428,8 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     canvas->page = this;
     g_object_set_data(G_OBJECT(view), ownerMark, this);
     if (isForPrint) webkit_settings_set_enable_javascript_markup(webkit_web_view_get_settings(view), FALSE);
-    inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isSecret) {
-        Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
+    inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isPassword) {
+        QueueEvent([this, place, isPassword] { this->owner.OnCaret(place, isPassword); });
     });
     ConnectAll();
     NextPicture(0);  // a view that was ready may have painted already
@@ -442,8 +449,8 @@ Page::~Page() {
     ChooseFile({});
     LogIn({});
     webkit_web_view_terminate_web_process(view);
-    Drop(view);
-    Drop(content);
+    Unref(view);
+    Unref(content);
     engine.OnClosed();
 }
 
@@ -457,7 +464,7 @@ void Page::ConnectAll() {
         +[](WebKitWebView*, WebKitFileChooserRequest* request, Page* page) -> gboolean {
             page->ChooseFile({});
             page->fileField = WEBKIT_FILE_CHOOSER_REQUEST(g_object_ref(request));
-            page->Tell([page] { page->owner.OnFileField(); });
+            page->QueueEvent([page] { page->owner.OnFileRequested(); });
             return TRUE;
         });
     Connect(
@@ -468,29 +475,31 @@ void Page::ConnectAll() {
             if (isCertificate || page->isForPrint) return FALSE;
             // The engine drops login requests that come before the load has started. OnFailed then repeats
             // the load.
-            page->isTooEarly = !page->isStarting && !page->agreed.empty();
-            if (page->isTooEarly) return webkit_authentication_request_cancel(request), TRUE;
+            page->repeatsLoad = !page->isStarting && !page->allowedAddress.empty();
+            if (page->repeatsLoad) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
-            page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
+            page->loginRequest = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
             const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
                                       std::to_string(webkit_authentication_request_get_port(request));
-            page->Tell([page, place] { page->owner.OnLogin(place); });
+            page->QueueEvent([page, place] { page->owner.OnLogin(place); });
             return TRUE;
         });
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->Settle();  // only another place in the same page
-            page->Tell(
-                [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
+            page->ClearNavigation();  // the page only moved to another place in itself
+            page->QueueEvent([page, address = ToString(webkit_web_view_get_uri(view))] {
+                page->owner.OnMovedWithinPage(address);
+            });
         });
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            page->unstartedNavigation = page->leaving = {};  // even if the address has not changed
-            page->isComing = false;
-            page->TellState();
+            // Also needed if the address has not changed.
+            page->unstartedNavigation = page->pendingNavigation = {};
+            page->isNavigating = false;
+            page->UpdateActivityState();
         });
     Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
@@ -498,7 +507,7 @@ void Page::ConnectAll() {
             const std::string address = ToString(webkit_uri_request_get_uri(request));
             // The engine has not checked whether the script may open files.
             if (page->isLocal || !HasScheme(address, {"file:"}))
-                page->OpenHere(address, Cause::NewWindow, page->TakePress(action));
+                page->OpenHere(address, Cause::NewWindow, page->ConsumePress(action));
             return nullptr;
         });
     Connect(view, "load-failed", OnFailed);
@@ -506,28 +515,29 @@ void Page::ConnectAll() {
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
             page->hasPage = false;
-            page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
+            page->QueueEvent([page] { page->owner.OnProcessEnded(); }, Events::Kind::Urgent);
         });
     Connect(
-        content, "script-message-received::watcher", +[](WebKitUserContentManager*, Note* value, Page* page) {
-            const std::string text = TakeText(GetNote(value));
-            if (text == webFrameNote) page->isLocal = false;
-            page->Tell([page, text] { page->owner.OnNote(text); });
+        content, "script-message-received::watcher",
+        +[](WebKitUserContentManager*, ScriptMessage* value, Page* page) {
+            const std::string text = TakeText(GetMessageText(value));
+            if (text == webFrameMessage) page->isLocal = false;
+            page->QueueEvent([page, text] { page->owner.OnWatcherMessage(text); });
         });
-    ListenToNotes(content, "watcher", watcherWorld);
+    RegisterMessageHandler(content, "watcher", watcherWorld);
 }
 
 // Loading
 
 // Starts a navigation of the owner. Kills a page that hangs, since it would not react.
-void Page::Begin(const std::function<void()>& go) {
+void Page::StartNavigation(const std::function<void()>& go) {
     if (!IsAsking() && HasHung()) Kill();
-    unstartedNavigation = leaving = go;
+    unstartedNavigation = pendingNavigation = go;
     frameTarget.clear();
-    isComing = true;
-    TellState();
+    isNavigating = true;
+    UpdateActivityState();
     go();
-    agreed = ToString(webkit_web_view_get_uri(view));
+    allowedAddress = ToString(webkit_web_view_get_uri(view));
     if (IsAsking()) OnResponsive(view, nullptr, this);
 }
 
@@ -543,13 +553,13 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
         case WEBKIT_LOAD_COMMITTED:
             page->hasPage = true;
             page->isLocal = HasScheme(address, {"file:"});
-            page->Settle();
-            page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
+            page->ClearNavigation();
+            page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // If another load has replaced this one, its end may come late.
-            if (!webkit_web_view_is_loading(view)) page->Settle();
-            page->Tell([page] { page->owner.OnLoaded(); });
+            // If another page is already loading, the navigation is the one to that page.
+            if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
+            page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
     }
 }
@@ -558,23 +568,23 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner before anything is sent. If a script goes to an address without a server, such as a file,
-// the owner is asked when the response shows that it is for the whole page, not for a frame. A response waits
-// until the owner has been told where it comes from.
+// Asks the owner before anything is sent. If a script navigates to an address without a server, such as a
+// file, the owner is asked when the response shows that it is for the whole page, not for a frame. A response
+// is used only after the owner was notified of its address.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
         WEBKIT_POLICY_DECISION(g_object_ref(decision)),
         [](WebKitPolicyDecision* held) { g_object_unref(held); });
     const auto decideLater = [page, held](std::function<bool()> decide) {
-        ++page->decisions;
-        page->Tell([page, held, decide = std::move(decide)] {
+        ++page->openDecisions;
+        page->QueueEvent([page, held, decide = std::move(decide)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = decide();
             isAllowed ? webkit_policy_decision_use(held.get()) : webkit_policy_decision_ignore(held.get());
             if (life.expired()) return;
-            --page->decisions;
-            page->engine.loop.Notice();
+            --page->openDecisions;
+            page->engine.loop.OnEngineUsed();
         });
         return TRUE;
     };
@@ -583,18 +593,19 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a frame
-        return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // a frame's response
+        return decideLater([page, address, isShown, isAsked = page->IsAllowed(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
                 isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program, false));
             if (life.expired()) return isAllowed;
-            page->agreed = isAllowed ? address : "";
+            page->allowedAddress = isAllowed ? address : "";
             if (isAllowed)
                 page->owner.OnStarted(address);
             else
                 page->isStarting = false;
-            if (!isShown && isAsked && std::exchange(page->mayOpenFile, false)) page->owner.OnFile(address);
+            if (!isShown && isAsked && std::exchange(page->mayOpenFile, false))
+                page->owner.OnUnsupportedFile(address);
             return isAllowed;
         });
     }
@@ -606,32 +617,32 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
-    const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->TakePress(action);
+    const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // The data of a form would get lost.
+        // A form with data is not opened, since its data would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // of a frame
-    if (!isRedirect && page->unstartedNavigation && page->MayGo(address))
+    if (isRedirect && !page->isStarting) return FALSE;  // a frame's redirect
+    if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
         return FALSE;  // the owner's own navigation
     if (!isRedirect) {
-        page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
+        page->isByUser = isLink && webkit_navigation_action_is_user_gesture(action);
         page->mayOpenFile = isLink && isPressed;
     }
     const auto ask = [page, address, isLink, isPressed] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed =
             page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program, isPressed);
-        if (!life.expired()) page->agreed = isAllowed ? address : "";
+        if (!life.expired()) page->allowedAddress = isAllowed ? address : "";
         return isAllowed;
     };
     if (isLink && HasScheme(address, {"blob:", "data:"})) {
         page->FindFileName(address, [page, held, ask, decideLater](const std::optional<std::string>& name) {
             if (!name) return void(decideLater(ask));
-            page->givenName = *name;
+            page->downloadName = *name;
             webkit_policy_decision_download(held.get());
         });
         return TRUE;
@@ -639,41 +650,42 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
     const std::string shown = ToString(webkit_web_view_get_uri(view));
-    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
+    if (!IsWeb(address) || WithoutFragment(address) == WithoutFragment(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    // A frame goes there, or sends the whole page there.
+    // A frame loads this address, or sends the whole page there.
     if (source && !shown.starts_with(source)) {
         page->frameTarget = address;
-        page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
+        page->Run("tms.guardWayOut('" + std::string(leaveQuestionText) + "')", World::Watcher, {});
         return FALSE;
     }
-    page->FindPart(address, [decideLater, ask](bool isPart) {
-        decideLater(isPart ? [] { return true; } : std::function<bool()>(ask));
+    page->FindFrame(address, [decideLater, ask](bool isFrame) {
+        decideLater(isFrame ? [] { return true; } : std::function<bool()>(ask));
     });
     return TRUE;
 }
 
 // Finds out whether a frame of the page has this address. The engine does not tell whether a navigation is
 // for a frame or for the whole page.
-void Page::FindPart(const std::string& address, std::function<void(bool isPart)> tell) {
+void Page::FindFrame(const std::string& address, std::function<void(bool isFrame)> callback) {
     constexpr const char* search =
         "const find = page => [...page.querySelectorAll('iframe, frame, object, embed')].some(part =>"
         "(part.src || part.data) === address || (part.contentDocument && find(part.contentDocument)));"
         "return find(document) ? 1 : 0";
     struct Question {
         std::weak_ptr<void> page;
-        std::function<void(bool)> tell;
+        std::function<void(bool)> callback;
         // Set if the address has a "#": a frame that goes to a place within itself blocks the page until this
         // is decided. So after a short time the answer is that it is a frame.
         bool blocksPage;
-        void Answer(bool isPart) {
-            if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
+        void Answer(bool isFrame) {
+            if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
+                receiver(isFrame);
         }
     };
     using Shared = std::shared_ptr<Question>;
-    const auto question =
-        std::make_shared<Question>(Question{life, std::move(tell), address.find('#') != std::string::npos});
+    const auto question = std::make_shared<Question>(
+        Question{life, std::move(callback), address.find('#') != std::string::npos});
     Run("const address = " + Quote(address) + ";" + search, World::Watcher,
         [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
     const guint longest = question->blocksPage ? 500 : 5'000;  // milliseconds
@@ -690,16 +702,16 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 // for the internet there is no response, so the owner is asked here, and the present page stays unless the
 // owner agrees. For an address to which the owner has agreed, a text says that the internet is not allowed.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
-    if (std::exchange(page->isTooEarly, false)) {
-        page->Tell([page, again = page->leaving, to = std::string(address)] {
-            again ? page->Begin(again) : void(page->Load(to, page->mayOpenFile));
+    if (std::exchange(page->repeatsLoad, false)) {
+        page->QueueEvent([page, again = page->pendingNavigation, to = std::string(address)] {
+            again ? page->StartNavigation(again) : void(page->Load(to, page->mayOpenFile));
         });
         return TRUE;
     }
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
-    if (!page->MayGo(address)) {
+    if (!page->IsAllowed(address)) {
         page->OpenHere(address, Cause::Program, false);
         return TRUE;
     }
@@ -715,76 +727,79 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
 void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
     WebKitWebView* const view = webkit_download_get_web_view(download);
     auto* const page = view ? static_cast<Page*>(g_object_get_data(G_OBJECT(view), ownerMark)) : nullptr;
-    page && page->isByPerson ? page->TakeFile(download) : webkit_download_cancel(download);
+    page && page->isByUser ? page->SaveDownload(download) : webkit_download_cancel(download);
 }
 
 // Finds the name of the file that a link downloads; it may be empty. nullopt: the link leads to a page. An
 // address that no link of the page has, but only a script, is a download.
 void Page::FindFileName(const std::string& address,
-                        std::function<void(const std::optional<std::string>&)> tell) {
+                        std::function<void(const std::optional<std::string>&)> callback) {
     Run("const address = " + Quote(address) +
             "; const link = [...document.querySelectorAll('a')].find(each => each.href === address);"
             "return link && !link.hasAttribute('download') ? '' : 'file ' + (link ? link.download : '')",
-        World::Watcher, [tell = std::move(tell)](const std::optional<std::string>& answer) {
+        World::Watcher, [callback = std::move(callback)](const std::optional<std::string>& answer) {
             const bool isFile = answer && answer->starts_with("file ");
-            tell(isFile ? std::optional(answer->substr(5)) : std::nullopt);
+            callback(isFile ? std::optional(answer->substr(5)) : std::nullopt);
         });
 }
 
 // Saves a download to a temporary file, because the engine needs the target at once.
-void Page::TakeFile(WebKitDownload* download) {
-    struct Given {
+void Page::SaveDownload(WebKitDownload* download) {
+    struct PendingDownload {
         Page* page;
         std::weak_ptr<void> life;
         std::string file, name;
         bool hasFailed = false;
     };
-    const auto connect = [&](const char* signal, GCallback handler, Given* given, GClosureNotify end) {
-        g_signal_connect_data(download, signal, handler, given, end, static_cast<GConnectFlags>(0));
+    const auto connect = [&](const char* signal, GCallback handler, PendingDownload* pending,
+                             GClosureNotify end) {
+        g_signal_connect_data(download, signal, handler, pending, end, static_cast<GConnectFlags>(0));
     };
-    auto* const given = new Given{this, life, {}, {}};
+    auto* const pending = new PendingDownload{this, life, {}, {}};
     connect("decide-destination",
-            G_CALLBACK(+[](WebKitDownload* download, char* name, Given* given) -> gboolean {
-                given->name = given->life.expired() || given->page->givenName.empty()
-                                  ? ToString(name)
-                                  : std::exchange(given->page->givenName, {});
-                given->file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
-                Session::SaveTo(download, given->file);
+            G_CALLBACK(+[](WebKitDownload* download, char* name, PendingDownload* pending) -> gboolean {
+                pending->name = pending->life.expired() || pending->page->downloadName.empty()
+                                    ? ToString(name)
+                                    : std::exchange(pending->page->downloadName, {});
+                pending->file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
+                Session::SaveTo(download, pending->file);
                 return TRUE;
             }),
-            given, nullptr);
-    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, Given* given) { given->hasFailed = true; }),
-            given, nullptr);
-    connect("finished", G_CALLBACK(+[](WebKitDownload*, Given* given) {
-                if (given->hasFailed || given->life.expired()) return void(unlink(given->file.c_str()));
-                given->page->Tell([page = given->page, file = given->file, name = given->name] {
-                    page->owner.OnGiven(file, name);
+            pending, nullptr);
+    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, PendingDownload* pending) {
+                pending->hasFailed = true;
+            }),
+            pending, nullptr);
+    connect("finished", G_CALLBACK(+[](WebKitDownload*, PendingDownload* pending) {
+                if (pending->hasFailed || pending->life.expired()) return void(unlink(pending->file.c_str()));
+                pending->page->QueueEvent([page = pending->page, file = pending->file, name = pending->name] {
+                    page->owner.OnDownloaded(file, name);
                 });
             }),
-            given, [](gpointer data, GClosure*) { delete static_cast<Given*>(data); });
+            pending, [](gpointer data, GClosure*) { delete static_cast<PendingDownload*>(data); });
 }
 
-// Asks the owner and opens the address in this window, since pages get no others.
-void Page::OpenHere(const std::string& address, Cause cause, bool byPerson) {
+// Asks the owner and opens the address in this window, since pages cannot open windows.
+void Page::OpenHere(const std::string& address, Cause cause, bool byUser) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // an empty window for a script to fill
-    Tell([this, address, cause, byPerson] {
+    QueueEvent([this, address, cause, byUser] {
         const std::weak_ptr<void> alive = life;
-        if (owner.MayNavigate(address, cause, byPerson) && !alive.expired()) Load(address, byPerson);
+        if (owner.MayNavigate(address, cause, byUser) && !alive.expired()) Load(address, byUser);
     });
 }
 
-// Kills a page that hangs, but only if it is being left. Otherwise it may recover, and what was typed there
-// would be lost.
+// Kills a page that hangs, but only if the owner has requested another one. Otherwise the page may recover,
+// and texts that the user has typed there would be lost.
 void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
-    if (!page->HasHung() || !page->leaving) return;
+    if (!page->HasHung() || !page->pendingNavigation) return;
     page->silenceTimer = g_timeout_add(
-        patience,
+        hangTimeout,
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             if (page->IsAsking()) return G_SOURCE_CONTINUE;
             page->silenceTimer = 0;
-            if (const auto again = page->leaving) page->Kill(), page->Begin(again);
+            if (const auto again = page->pendingNavigation) page->Kill(), page->StartNavigation(again);
             return G_SOURCE_REMOVE;
         },
         page);
@@ -802,8 +817,8 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
     canvas->hasPicture = true;
     const CSize size(picture.width(), picture.height());
-    canvas->isSettled |= std::exchange(canvas->size, size) == size;
-    if (!canvas->isSettled) PaintAgain();
+    canvas->hasStableSize |= std::exchange(canvas->size, size) == size;
+    if (!canvas->hasStableSize) PaintAgain();
     engine.OnPainted();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
@@ -816,9 +831,10 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
 // Makes the engine paint again by changing the background for a moment. If the size changes before the first
 // picture, newer versions paint an empty one and then stop.
 void Page::PaintAgain() {
-    WebKitColor other = ground;
-    other.alpha = ground.alpha / 2;
-    for (WebKitColor* const color : {&other, &ground}) webkit_web_view_set_background_color(Use(), color);
+    WebKitColor other = background;
+    other.alpha = background.alpha / 2;
+    for (WebKitColor* const color : {&other, &background})
+        webkit_web_view_set_background_color(UseView(), color);
 }
 
 void Page::NextPicture(int rate) {
@@ -834,17 +850,17 @@ void Page::NextPicture(int rate) {
             return G_SOURCE_REMOVE;
         },
         this);
-    engine.loop.Notice();
+    engine.loop.OnEngineUsed();
 }
 
 // Some versions of the engine crash when a page becomes visible while its first pictures are made. So it
 // counts as visible until it is loaded.
-void Page::TellState() {
+void Page::UpdateActivityState() {
     const auto set = [&](uint32_t state, bool isOn) {
-        isOn ? wpe_view_backend_add_activity_state(Input(), state)
-             : wpe_view_backend_remove_activity_state(Input(), state);
+        isOn ? wpe_view_backend_add_activity_state(UseInput(), state)
+             : wpe_view_backend_remove_activity_state(UseInput(), state);
     };
-    set(wpe_view_activity_state_visible, isVisible || isComing);
+    set(wpe_view_activity_state_visible, isVisible || isNavigating);
     set(wpe_view_activity_state_focused, isFocused);
 }
 
@@ -852,7 +868,7 @@ void Page::TellState() {
 
 void Page::SetStyles(const std::string& styles) {
     webkit_user_content_manager_remove_all_style_sheets(content);
-    engine.loop.Notice();
+    engine.loop.OnEngineUsed();
     if (styles.empty()) return;
     WebKitUserStyleSheet* const sheet =
         webkit_user_style_sheet_new(styles.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
@@ -891,11 +907,11 @@ void Page::Run(const std::string& code, World world, Answer answer) {
         char* const text = TakeResult(WEBKIT_WEB_VIEW(object), result, request->isFunction);
         const std::optional<std::string> value = text ? std::optional(TakeText(text)) : std::nullopt;
         if (!request->life.expired() && request->answer)
-            request->page->Tell([answer = std::move(request->answer), value] { answer(value); },
-                                Events::Kind::Urgent);
+            request->page->QueueEvent([answer = std::move(request->answer), value] { answer(value); },
+                                      Events::Kind::Urgent);
     };
-    isFunction ? RunFunction(Use(), code, watcherWorld, done, request)
-               : RunScript(Use(), code, done, request);
+    isFunction ? RunFunction(UseView(), code, watcherWorld, done, request)
+               : RunScript(UseView(), code, done, request);
 }
 
 // Questions
@@ -909,8 +925,8 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
                             : type == WEBKIT_SCRIPT_DIALOG_PROMPT  ? DialogKind::Prompt
                                                                    : DialogKind::Leave;
     const std::string message = ToString(webkit_script_dialog_get_message(dialog));
-    if (kind == DialogKind::Leave && message == wayOutMark) {
-        page->Tell(
+    if (kind == DialogKind::Leave && message == leaveQuestionText) {
+        page->QueueEvent(
             [page, address = std::exchange(page->frameTarget, {})] {
                 page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
                 page->OpenHere(address, Cause::Program, false);
@@ -921,8 +937,8 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
     const std::string text = kind == DialogKind::Prompt
                                  ? ToString(webkit_script_dialog_prompt_get_default_text(dialog))
                                  : std::string();
-    page->Tell([page, kind, message, text] { page->owner.OnDialog(kind, message, text); },
-               Events::Kind::Question);
+    page->QueueEvent([page, kind, message, text] { page->owner.OnDialog(kind, message, text); },
+                     Events::Kind::Question);
     return TRUE;
 }
 
@@ -937,7 +953,7 @@ void Page::AnswerDialog(const std::optional<std::string>& text) {
     }
     webkit_script_dialog_close(answered);
     webkit_script_dialog_unref(answered);
-    engine.loop.Notice();
+    engine.loop.OnEngineUsed();
 }
 
 gboolean Page::OnOptions(WebKitWebView*, WebKitOptionMenu* menu, WebKitRectangle* field, Page* page) {
@@ -952,7 +968,7 @@ gboolean Page::OnOptions(WebKitWebView*, WebKitOptionMenu* menu, WebKitRectangle
                            .isSelected = webkit_option_menu_item_is_selected(item) != FALSE});
     }
     const CRect rect(field->x, field->y, field->x + field->width, field->y + field->height);
-    page->Tell([page, options, rect] { page->owner.OnOptions(options, rect); });
+    page->QueueEvent([page, options, rect] { page->owner.OnOptions(options, rect); });
     return TRUE;
 }
 
@@ -960,8 +976,8 @@ void Page::ChooseOption(int index) {
     if (!options) return;
     if (index >= 0) webkit_option_menu_activate_item(options, static_cast<guint>(index));
     webkit_option_menu_close(options);
-    Drop(options);
-    engine.loop.Notice();
+    Unref(options);
+    engine.loop.OnEngineUsed();
 }
 
 void Page::ChooseFile(const std::string& path) {
@@ -971,20 +987,20 @@ void Page::ChooseFile(const std::string& path) {
         webkit_file_chooser_request_cancel(fileField);
     else
         webkit_file_chooser_request_select_files(fileField, files);
-    Drop(fileField);
-    engine.loop.Notice();
+    Unref(fileField);
+    engine.loop.OnEngineUsed();
 }
 
 void Page::LogIn(const std::optional<Login>& login) {
-    if (!gate) return;
+    if (!loginRequest) return;
     WebKitCredential* const credential =
         login ? webkit_credential_new(login->first.c_str(), login->second.c_str(),
                                       WEBKIT_CREDENTIAL_PERSISTENCE_FOR_SESSION)
               : nullptr;
-    webkit_authentication_request_authenticate(gate, credential);
+    webkit_authentication_request_authenticate(loginRequest, credential);
     if (credential) webkit_credential_free(credential);
-    Drop(gate);
-    engine.loop.Notice();
+    Unref(loginRequest);
+    engine.loop.OnEngineUsed();
 }
 
 // Input
@@ -999,15 +1015,15 @@ void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
     const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits are in this order
     wpe_input_pointer_event event{
         wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
-    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+    wpe_view_backend_dispatch_pointer_event(UseInput(), &event);
 }
 
 void Page::PressButton(CPoint point, int button, bool isDown, unsigned modifiers) {
     const uint32_t held = isDown ? wpe_input_pointer_modifier_button1 << (button - 1) : 0;
-    hasPressed |= isDown;
+    hasUserInput |= isDown;
     wpe_input_pointer_event event{wpe_input_pointer_event_type_button, Now(),  point.x,         point.y,
                                   static_cast<uint32_t>(button),       isDown, held | modifiers};
-    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+    wpe_view_backend_dispatch_pointer_event(UseInput(), &event);
 }
 
 void Page::Scroll(CPoint point, CSize pixels, unsigned modifiers) {
@@ -1020,23 +1036,23 @@ void Page::Scroll(CPoint point, CSize pixels, unsigned modifiers) {
     event.base.modifiers = modifiers;
     event.x_axis = -pixels.cx;
     event.y_axis = -pixels.cy;
-    wpe_view_backend_dispatch_axis_event(Input(), &event.base);
+    wpe_view_backend_dispatch_axis_event(UseInput(), &event.base);
 }
 
 void Page::Touch(int finger, CPoint point, int phase) {
     const auto type = phase == 0   ? wpe_input_touch_event_type_down
                       : phase == 1 ? wpe_input_touch_event_type_motion
                                    : wpe_input_touch_event_type_up;
-    hasPressed = true;
+    hasUserInput = true;
     auto found = std::ranges::find(fingers, finger, &wpe_input_touch_event_raw::id);
     if (found == fingers.end()) found = fingers.insert(found, wpe_input_touch_event_raw{});
     *found = {type, Now(), finger, point.x, point.y};
     wpe_input_touch_event event{fingers.data(), fingers.size(), type, finger, Now(), 0};
-    wpe_view_backend_dispatch_touch_event(Input(), &event);
+    wpe_view_backend_dispatch_touch_event(UseInput(), &event);
     if (phase == 2) fingers.erase(found);
 }
 
-// Keys as X11 names them.
+// Returns the key symbol of X11.
 uint32_t CodeOf(const PageKey& key) {
     static const std::pair<int, uint32_t> codes[] = {
         {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},
@@ -1059,14 +1075,15 @@ uint32_t CodeOf(const PageKey& key) {
 }
 
 void Page::PressKey(const PageKey& key, bool isDown, unsigned modifiers) {
-    hasPressed |= isDown;
-    wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.place), isDown, modifiers};
-    wpe_view_backend_dispatch_keyboard_event(Input(), &event);
+    hasUserInput |= isDown;
+    wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.scanCode), isDown,
+                                   modifiers};
+    wpe_view_backend_dispatch_keyboard_event(UseInput(), &event);
 }
 
 // Copied texts
 
-std::string Page::GetCopied(const char* type) {
+std::string Page::ReadClipboard(const char* type) {
     wpe_pasteboard_string text{};
     wpe_pasteboard_get_string(wpe_pasteboard_get_singleton(), type, &text);
     const std::string copy(text.data ? text.data : "", text.data ? text.length : 0);
@@ -1074,7 +1091,7 @@ std::string Page::GetCopied(const char* type) {
     return copy;
 }
 
-void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& data) {
+void Page::WriteClipboard(const std::vector<std::pair<std::string, std::string>>& data) {
     std::vector<wpe_pasteboard_string_pair> pairs(data.size());
     for (size_t i = 0; i < data.size(); ++i) {
         wpe_pasteboard_string_initialize(&pairs[i].type, data[i].first.data(), data[i].first.size());

@@ -6,17 +6,17 @@ namespace TmsPages {
 namespace {
 
 struct Writing {
-    InputMethod::TellCaret tell;
+    InputMethod::CaretCallback onCaret;
     std::string composed;
     size_t caret = 0;
     CRect place;
-    bool isWanted = false;
+    bool isFieldFocused = false;
 
-    void TellPlace(WebKitInputMethodContext* context) const {
-        if (!tell) return;
-        const bool isSecret =
+    void ReportCaret(WebKitInputMethodContext* context) const {
+        if (!onCaret) return;
+        const bool isPassword =
             webkit_input_method_context_get_input_purpose(context) == WEBKIT_INPUT_PURPOSE_PASSWORD;
-        tell(isWanted ? std::optional(place) : std::nullopt, isSecret);
+        onCaret(isFieldFocused ? std::optional(place) : std::nullopt, isPassword);
     }
 };
 
@@ -51,17 +51,17 @@ GType GetContextType() {
                     *lines = g_list_append(nullptr, webkit_input_method_underline_new(0, length));
             };
             asked->notify_focus_in = [](WebKitInputMethodContext* context) {
-                Of(context).isWanted = true;
-                Of(context).TellPlace(context);  // the engine reports only changes of the place
+                Of(context).isFieldFocused = true;
+                Of(context).ReportCaret(context);  // the engine reports the place only when it changes
             };
             asked->notify_focus_out = [](WebKitInputMethodContext* context) {
-                Of(context).isWanted = false;
-                Of(context).TellPlace(context);
+                Of(context).isFieldFocused = false;
+                Of(context).ReportCaret(context);
             };
             asked->notify_cursor_area = [](WebKitInputMethodContext* context, int x, int y, int width,
                                            int height) {
                 Of(context).place = CRect(CPoint(x, y), CSize(width, height));
-                Of(context).TellPlace(context);
+                Of(context).ReportCaret(context);
             };
         },
         sizeof(WritingContext),
@@ -74,14 +74,14 @@ GType GetContextType() {
 
 }  // namespace
 
-InputMethod::InputMethod(WebKitWebView* view, TellCaret tell)
+InputMethod::InputMethod(WebKitWebView* view, CaretCallback onCaret)
     : context(WEBKIT_INPUT_METHOD_CONTEXT(g_object_new(GetContextType(), nullptr))) {
-    Of(context).tell = std::move(tell);
+    Of(context).onCaret = std::move(onCaret);
     webkit_web_view_set_input_method_context(view, context);
 }
 
 InputMethod::~InputMethod() {
-    Of(context).tell = nullptr;
+    Of(context).onCaret = nullptr;
     g_object_unref(context);
 }
 
@@ -95,7 +95,7 @@ void InputMethod::Compose(const std::string& text, size_t caret) {
     if (text.empty()) g_signal_emit_by_name(context, "preedit-finished");
 }
 
-// In this order the page gets one text, not two.
+// Text that is committed before composing ends reaches the page as one text, not two.
 void InputMethod::Write(const std::string& text) {
     g_signal_emit_by_name(context, "committed", text.c_str());
     if (!std::exchange(Of(context).composed, {}).empty()) g_signal_emit_by_name(context, "preedit-finished");

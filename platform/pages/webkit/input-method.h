@@ -14,14 +14,14 @@ namespace TmsPages {
 class InputMethod {
 public:
     // Called with the caret's rectangle, in pixels relative to its frame; nullopt: no field has the focus.
-    using TellCaret = std::function<void(const std::optional<CRect>& place, bool isSecret)>;
+    using CaretCallback = std::function<void(const std::optional<CRect>& place, bool isPassword)>;
 
-    InputMethod(WebKitWebView* view, TellCaret tell);
+    InputMethod(WebKitWebView* view, CaretCallback onCaret);
     ~InputMethod();
     InputMethod(const InputMethod&) = delete;
     InputMethod& operator=(const InputMethod&) = delete;
 
-    void Compose(const std::string& text, size_t caret);  // not final yet; the caret counts characters
+    void Compose(const std::string& text, size_t caret);  // not final yet; `caret` counts characters
     void Write(const std::string& text);                  // final text; ends composing
 
 private:

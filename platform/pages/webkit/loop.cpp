@@ -8,15 +8,15 @@
 
 namespace TmsPages {
 
-// This thread has to own the engine's context all the time. Otherwise events from other threads would not be
-// noticed.
+// The thread that creates the loop owns the engine's context all the time. Otherwise events from other
+// threads would not be noticed.
 Loop::Loop(std::function<void()> wake)
     : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     g_main_context_acquire(context);
     std::thread([this] { Watch(); }).detach();
 }
 
-void Loop::Serve() {
+void Loop::HandleEvents() {
     constexpr gint64 longest = 10'000;  // microseconds; then other messages have their turn
     const gint64 begin = g_get_monotonic_time();
     while (g_main_context_iteration(context, FALSE) && g_get_monotonic_time() - begin < longest) {
@@ -24,7 +24,7 @@ void Loop::Serve() {
     Arm();
 }
 
-bool Loop::ServeUntil(const std::function<bool()>& isDone, int milliseconds) {
+bool Loop::HandleEventsUntil(const std::function<bool()>& isDone, int milliseconds) {
     bool isLate = false;
     const guint timer = g_timeout_add(
         static_cast<guint>(milliseconds),
@@ -32,11 +32,11 @@ bool Loop::ServeUntil(const std::function<bool()>& isDone, int milliseconds) {
         &isLate);
     while (!isDone() && !isLate) g_main_context_iteration(context, TRUE);
     g_source_remove(timer);
-    Notice();
+    OnEngineUsed();
     return !isLate;
 }
 
-void Loop::Notice() { g_main_context_wakeup(context); }
+void Loop::OnEngineUsed() { g_main_context_wakeup(context); }
 
 void Loop::Arm() {
     gint priority = 0, next = -1;
@@ -55,11 +55,11 @@ void Loop::Arm() {
     timeout = isReady ? 0 : next;
     armed.notify_one();
     const uint64_t one = 1;
-    static_cast<void>(!write(changed, &one, sizeof one));  // it may still wait for the former files
+    // Interrupts the thread, which may still wait for the former files.
+    static_cast<void>(!write(changed, &one, sizeof one));
 }
 
-// Waits for an event on the files that Arm has listed, then wakes the serving thread and waits for the next
-// call of Arm.
+// Waits for an event on the files that Arm has listed, calls `wake`, and then waits for the next call of Arm.
 void Loop::Watch() {
     std::vector<GPollFD> watched;
     for (;;) {

@@ -15,10 +15,10 @@ public:
     // `wake` is called on another thread when there are events to handle.
     explicit Loop(std::function<void()> wake);
 
-    void Serve();  // handles pending events
+    void HandleEvents();  // handles pending events
     // Handles events until `isDone`, also waiting for them; false: the time is over.
-    bool ServeUntil(const std::function<bool()>& isDone, int milliseconds);
-    void Notice();  // must be called with each call to the engine outside of `Serve`
+    bool HandleEventsUntil(const std::function<bool()>& isDone, int milliseconds);
+    void OnEngineUsed();  // must be called with each call to the engine outside of `HandleEvents`
 
 private:
     void Arm();

@@ -30,9 +30,9 @@ inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool isFuncti
     g_object_unref(value);
     return text;
 }
-using Note = JSCValue;
-inline char* GetNote(Note* value) { return jsc_value_to_string(value); }
-inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+using ScriptMessage = JSCValue;
+inline char* GetMessageText(ScriptMessage* value) { return jsc_value_to_string(value); }
+inline void RegisterMessageHandler(WebKitUserContentManager* content, const char* name, const char* world) {
     webkit_user_content_manager_register_script_message_handler(content, name, world);
 }
 
@@ -53,11 +53,11 @@ inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool) {
     webkit_javascript_result_unref(value);
     return text;
 }
-using Note = WebKitJavascriptResult;
-inline char* GetNote(Note* value) {
+using ScriptMessage = WebKitJavascriptResult;
+inline char* GetMessageText(ScriptMessage* value) {
     return jsc_value_to_string(webkit_javascript_result_get_js_value(value));
 }
-inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+inline void RegisterMessageHandler(WebKitUserContentManager* content, const char* name, const char* world) {
     webkit_user_content_manager_register_script_message_handler_in_world(content, name, world);
 }
 
@@ -69,7 +69,8 @@ class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
     explicit Session(bool usesSandbox) {
-        if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);  // read now
+        // The engine reads this when the context is created.
+        if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);
         context = webkit_web_context_new();
         network = webkit_network_session_new_ephemeral();
     }

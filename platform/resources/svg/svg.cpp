@@ -1,7 +1,7 @@
-// Draws SVG files for the program that started it, over the socket that is its standard input. It sends a
-// byte when it is ready. Then it reads width, height, the milliseconds that the drawing may take, the length
-// of the file and the file, and answers with the pixels. A drawing that librsvg refuses or that takes longer
-// ends it.
+// A process that draws SVG files for the program that has started it. They communicate over a socket, which
+// is the standard input of this process. It sends a byte when it is ready. Each request consists of the
+// width, the height, the time limit in milliseconds, the length of the file, and the file. The response is
+// the pixels. The process ends if librsvg cannot draw a file or exceeds the time limit.
 #include <librsvg/rsvg.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -34,11 +34,11 @@ int main() {
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif
-    prctl(PR_SET_DUMPABLE, 0);  // the program would wait until a crash is written to the disk
+    prctl(PR_SET_DUMPABLE, 0);  // no core dumps: the program would wait until a dump is written
 
     send(STDIN_FILENO, "", 1, MSG_NOSIGNAL);
-    for (uint32_t order[4]; std::fread(order, sizeof order, 1, stdin) == 1;) {
-        const auto [width, height, milliseconds, length] = order;
+    for (uint32_t request[4]; std::fread(request, sizeof request, 1, stdin) == 1;) {
+        const auto [width, height, milliseconds, length] = request;
         SetTimeLimit(milliseconds);
         std::string text(length, '\0');
         if (std::fread(text.data(), 1, length, stdin) != length) break;

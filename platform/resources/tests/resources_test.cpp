@@ -22,16 +22,16 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-TEST(Resources, KnowsTextsWithoutRegardToCase) {
+TEST(Resources, FindsTextsInAnyCase) {
     EXPECT_EQ(Resources::GetCaption(L"C35ECBFE-ed73-4beb-8a00-5bc01da13bc7"), L"Cancel");
     EXPECT_EQ(Resources::GetString(L"a9946caf-2eb3-4fe2-84a4-6ab5f93ef0bf"), L"About ");
     EXPECT_EQ(Resources::GetString(L"nothing"), L"");
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
 }
 
-// As a person meets them whose desktop speaks German: in menus, tooltips and message boxes.
-TEST(Resources, TranslationsGoBeforeEnglish) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
+// Menus, tooltips and message boxes on a German desktop.
+TEST(Resources, TranslationsOverrideEnglishTexts) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, because the language is read only once
     const auto read = [] {
         const TestFolder folder;
         const auto write = [&](const char* name, const std::string& texts) {
@@ -64,7 +64,7 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
                 testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Jawohl; &Nein; Seite 3 von 12 in Haus; "));
 }
 
-TEST(Resources, AProgramChoosesItsLanguageBeforeItsListIsRead) {
+TEST(Resources, ProgramCanChooseLanguageBeforeItsListIsRead) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto read = [] {
         const TestFolder folder;
@@ -72,7 +72,7 @@ TEST(Resources, AProgramChoosesItsLanguageBeforeItsListIsRead) {
         std::ofstream(folder.Path("Languages/SR/Draw.xml"))
             << R"(<resources><text id="file">Datoteka</text></resources>)";
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
-        TmsResources::AddLater(L"Draw", Str(folder.Wide("Draw.xml")));  // there is none
+        TmsResources::AddListLater(L"Draw", Str(folder.Wide("Draw.xml")));  // this file does not exist
         IGLB_UILanguage::GetInst().Choose(L"sr");
         std::fputs(TmsPlatform::ToUtf8(Resources::GetCaption(L"file").AsView()).c_str(), stderr);
     };
@@ -104,8 +104,8 @@ TEST(Resources, LinesOfIconsAreSharp) {
     }
 }
 
-// As they come from drawing programs and icon sets.
-TEST(Resources, IconsAreDrawnFromAllShapes) {
+// The cases have the elements and attributes that drawing programs and icon sets write.
+TEST(Resources, DrawsAllElementsOfSvgIcons) {
     const struct {
         const char* drawing;
         SkColor middle;
@@ -127,9 +127,9 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
         {"<rect x='-8' y='-40' width='16' height='16' fill='#F00'/>", SK_ColorRED, "viewBox='-8 -40 16 16'"},
         {"<rect width='4' height='16' fill='#F00'/>",
-         SK_ColorRED,  // with 8 units on each side of the viewBox
+         SK_ColorRED,  // there are 8 more units on each side of the viewBox
          "width='32' height='16' viewBox='0 0 16 16'"},
-        // It ends the process that draws. The next one has another.
+        // This drawing ends the drawing process. The next one is drawn by a new process.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
          SK_ColorBLUE},
         {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
@@ -143,7 +143,8 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         ASSERT_TRUE(picture) << drawing;
         EXPECT_EQ(picture->getColor(8, 8), middle) << drawing;
     }
-    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "A program that waits for all its children waits forever";
+    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1)
+        << "the drawing process must not be a child of the program, which may wait for all its children";
 }
 
 TEST(Resources, LoadsImagesByNumberAndName) {
@@ -166,9 +167,9 @@ TEST(Resources, LoadsImagesByNumberAndName) {
     EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
 }
 
-// One picture of 2 x 2 and one of 1 x 1, as user icons are stored: colours, then a mask, both from the
-// bottom.
-TEST(Resources, IconFilesAreTakenOverAtOnce) {
+// The file contains a picture of 2 x 2 pixels and one of 1 x 1: colours, then a mask, both from the bottom
+// up. It is deleted after it has been registered.
+TEST(Resources, ReadsIconFileWhenItIsRegistered) {
     std::string file("\0\0\1\0\2\0", 6);
     const auto put = [&](std::initializer_list<uint32_t> values) {
         for (const uint32_t value : values) file.append(reinterpret_cast<const char*>(&value), 4);
@@ -200,7 +201,7 @@ TEST(Resources, IconFilesAreTakenOverAtOnce) {
     EXPECT_EQ(one->width(), 1);
 }
 
-TEST(Resources, AnIconFileMayHoldNothingButALargePicture) {
+TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     SkBitmap grey;
     grey.allocPixels(SkImageInfo::Make(4200, 4200, kGray_8_SkColorType, kOpaque_SkAlphaType));
     grey.eraseColor(SK_ColorWHITE);
@@ -220,8 +221,8 @@ TEST(Resources, AnIconFileMayHoldNothingButALargePicture) {
     EXPECT_EQ(shown->getColor(5, 5), SK_ColorWHITE);
 }
 
-// A small file can hold a picture that would take all memory.
-TEST(Resources, TakeNoMorePixelsThanAreShown) {
+// A small file can contain a picture that would need all memory.
+TEST(Resources, DecodesLargePicturesAtReducedSize) {
     const TestFolder folder;
     const auto write = [&](const char* name, int side, size_t pixels) {
         std::string file = "BM";
@@ -233,20 +234,20 @@ TEST(Resources, TakeNoMorePixelsThanAreShown) {
     static std::wstring log;
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     const std::wstring large = write("large.bmp", 400, 400 * 400), huge = write("huge.bmp", 22000, 1);
-    const auto icon = Resources::LoadPicture(large, 16), whole = Resources::LoadPicture(large, 0);
+    const auto icon = Resources::LoadPicture(large, 16), original = Resources::LoadPicture(large, 0);
     EXPECT_EQ(log, L"");
     for (const int size : {16, 0, 16}) EXPECT_FALSE(Resources::LoadPicture(huge, size));
     TmsKernel::SetLog(nullptr);
-    ASSERT_TRUE(icon && whole);
+    ASSERT_TRUE(icon && original);
     EXPECT_GE(icon->width(), 32);
     EXPECT_LT(icon->width(), 64);
     EXPECT_EQ(icon->getColor(5, 5), SkColorSetRGB(0x7F, 0x7F, 0x7F));
-    EXPECT_EQ(whole->width(), 400);
+    EXPECT_EQ(original->width(), 400);
     EXPECT_EQ(std::ranges::count(log, L'\n'), 1) << TmsPlatform::ToUtf8(log);
     EXPECT_NE(log.find(huge), std::wstring::npos);
 }
 
-TEST(TextParser, AnswersTheLeadWithoutThePart) {
+TEST(TextParser, ReturnsLeadIfPartIsMissing) {
     Str out;
     const Str text =
         TextParser::CombineString(L"Lead", L"&Open", nullptr, L"Opens a file", L"Open", nullptr, nullptr);

@@ -51,7 +51,7 @@ TEST(Startup, RunsEachHookOnceInOrder) {
     TmsUtl::DelayInitRegistrar::RunStartup();
     EXPECT_EQ(Log(), L"abc");
     UTLUninitialize();
-    UTLInitialize();  // another framework manager
+    UTLInitialize();  // as by a second framework manager
     UTLUninitialize();
     TmsUtl::DelayInitRegistrar::RunShutdown();
     TmsUtl::DelayInitRegistrar::RunShutdown();

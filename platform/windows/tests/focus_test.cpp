@@ -13,7 +13,7 @@ const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, W
 
 TEST_F(ActivationTest, SendsActivationMessagesInOrder) {
     const HWND a = Make("a"), b = Make("b");
-    Answer(b, WM_NCACTIVATE, FALSE);  // only decides how the caption looks
+    Answer(b, WM_NCACTIVATE, FALSE);  // does not prevent the activation
     LogMessages(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
@@ -82,7 +82,7 @@ TEST_F(ActivationTest, FocusReturnsAfterAnotherProgramWasActive) {
     SetFocus(inner);
     display.SwitchAway();
     display.Run();
-    DestroyWindow(inner);  // as the text field in which a name was edited
+    DestroyWindow(inner);  // like a text field that only exists while a name is edited
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), next);

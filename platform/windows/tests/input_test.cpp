@@ -91,7 +91,7 @@ TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // it was under the pointer
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // the window was under the pointer
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();
@@ -245,8 +245,8 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre());
     }
-    display.PutEvent(
-        {.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});  // pressed in another program
+    // Alt was pressed in another program: only its repetition arrives here.
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});
     display.ReleaseKey(VK_MENU);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre());

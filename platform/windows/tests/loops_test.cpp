@@ -176,7 +176,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     AppendMenuW(sub, MF_STRING, 6, L"&Вид");
     AppendMenuW(menu, MF_STRING, 1, L"&One\tCtrl+1");
     AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
-    AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the arrow keys skip it
+    AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the arrow keys skip disabled entries
     AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(sub), L"&More");
     struct Case {
         std::function<void()> work;

@@ -209,7 +209,7 @@ TEST_F(PaintingTest, NothingIsPaintedWhileRedrawIsOff) {
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 
-    // So are the scroll bars.
+    // Scroll bars are painted by themselves, too.
     SCROLLINFO info{.fMask = SIF_ALL, .nMax = 100, .nPage = 10};
     SetScrollInfo(bordered, SB_VERT, &info, TRUE);
     display.Run();

@@ -67,7 +67,7 @@ TEST_F(PenTest, PenThatLeavesItsRangeIsLiftedFirst) {
     (void)child;
 }
 
-// Otherwise the mouse press made from the pen would follow the release, which the dialog has already handled.
+// The dialog handles the release of the pen. The mouse press that is made from the pen must not follow later.
 TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {
@@ -82,7 +82,7 @@ TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
 }
 
-// While a handler shows a dialog, it gets the next moves of the pen.
+// While a handler shows a dialog, the dialog's message loop calls it again for the next moves of the pen.
 TEST_F(PenTest, DialogSuppressesNoMousePressOrRelease) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     for (const bool asksAtPress : {true, false}) {
@@ -208,7 +208,7 @@ TEST_F(FingerTest, FingersActAsTheMouseUnlessTheWindowHandlesThem) {
     EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
 }
 
-// Even if a window moves under the last position of the finger.
+// The window changes its size when the finger is lifted. That must not bring the pointer back.
 TEST_F(FingerTest, PointerLeavesWhenTheFingerIsLifted) {
     const HWND button = Make("button", {.rect = {0, 0, 100, 100}});
     On(button, WM_MOUSEMOVE, [](HWND window, UINT, WPARAM, LPARAM) {

@@ -164,7 +164,7 @@ LRESULT Stage::Procedure(HWND window, UINT message, WPARAM w, LPARAM l) {
     const auto found = stage->handlers.find({window, message});
     const auto any = found == stage->handlers.end() ? stage->handlers.find({nullptr, message}) : found;
     if (any != stage->handlers.end()) {
-        const Handler handler = any->second;  // it may replace itself
+        const Handler handler = any->second;  // the handler may replace itself
         if (const auto answer = handler(window, message, w, l)) return *answer;
     }
     return DefWindowProcW(window, message, w, l);

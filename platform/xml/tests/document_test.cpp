@@ -19,14 +19,14 @@ WXmlDoc Load(const wchar_t* text) {
     return doc;
 }
 
-TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
+TEST(XmlDocumentTest, LoadsAndSavesTextUnchanged) {
     const TestFolder folder;
     WXmlDoc doc;
     EXPECT_FALSE(doc.IsLoaded());
     EXPECT_FALSE(doc.Save(folder.Wide("empty").c_str()));
     EXPECT_EQ(doc.CreateNode(L"item").GetName(), L"item");
 
-    // White space between elements goes, the only text of an element stays.
+    // White space between elements is removed, but not if it is the only text of an element.
     ASSERT_TRUE(doc.LoadFromString(
         L"<?xml version='1.0' encoding='UTF-16'?>\n<ui>\n\t<a x='1'/> <!-- c -->\n <b>  </b></ui>"));
     const WXmlDoc copy = doc;
@@ -34,9 +34,9 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     for (const wchar_t* broken : {L"", L"<ui>", L"<a/><b/>", L"text", L"<a b=1/>"})
         EXPECT_FALSE(doc.LoadFromString(broken));
     EXPECT_FALSE(doc.Load(folder.Wide("missing").c_str()));
-    EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load changes nothing";
+    EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load must not change the document";
 
-    // What XML forbids is not written, or the document could never be read again.
+    // Characters that XML forbids are left out. Otherwise the saved document could not be read again.
     const Str hard = L"\x1TH=<&>\"'\n\t \x2é\x1F600\xFFFF]]>";
     doc.GetRootNode().Attribute(L"@tip").SetString(hard);
     doc.GetRootNode().Attribute(L"b").SetString(hard);
@@ -50,8 +50,8 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_EQ(Load(text.c_str()).GetXml(), text);
 }
 
-// One with many elements keeps names and short texts elsewhere than a small one does.
-TEST(XmlDocumentTest, ALargeOneTakesPartLikeAnyOther) {
+// A large document keeps names and short texts in a table, which nodes must not use after they were moved.
+TEST(XmlDocumentTest, MovesNodesBetweenLargeAndSmallDocuments) {
     constexpr int count = 20'000;
     const auto row = [](int i) { return Str::Format(L"<row id=\"%d\"><name>Größe %d</name></row>", i, i); };
     Str text = L"<rows>";
@@ -72,8 +72,8 @@ TEST(XmlDocumentTest, ALargeOneTakesPartLikeAnyOther) {
     EXPECT_EQ(kept.GetXml(), L"<row id=\"8\"><name>y</name></row>");
 }
 
-// The quick reader takes what it is sure of, and reads that as the library does.
-TEST(XmlDocumentTest, PlainDocumentsAreReadAsTheLibraryReadsThem) {
+// The fast reader accepts only simple documents, which it must read exactly like libxml2.
+TEST(XmlDocumentTest, FastReaderAgreesWithLibxml) {
     const auto read = [](xmlDocPtr doc) {
         const std::string text = doc ? TmsXml::Detail::Serialize(reinterpret_cast<xmlNodePtr>(doc)) : "";
         xmlFreeDoc(doc);
@@ -107,23 +107,23 @@ TEST(XmlDocumentTest, PlainDocumentsAreReadAsTheLibraryReadsThem) {
                                  "<",
                                  "a long text without end, more than sixteen"};
     std::mt19937 random(7);
-    int taken = 0;
+    int accepted = 0;
     for (int i = 0; i < 20'000; ++i) {
         std::string text = "<r>";
         for (unsigned rest = random() % 7; rest > 0; --rest) text += parts[random() % std::size(parts)];
         text += random() % 8 ? "</r>" : "</r ><!-- end -->\n";
         const std::string plain = read(TmsXml::Detail::ReadPlainDocument(text));
         if (plain.empty()) continue;
-        ++taken;
+        ++accepted;
         constexpr int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
                                 XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
         const int size = static_cast<int>(text.size());
         ASSERT_EQ(plain, read(xmlReadMemory(text.data(), size, nullptr, nullptr, options))) << text;
     }
-    EXPECT_GT(taken, 2000);
+    EXPECT_GT(accepted, 2000);
 }
 
-TEST(XmlDocumentTest, ReadsNothingFromOutside) {
+TEST(XmlDocumentTest, IgnoresExternalEntities) {
     const TestFolder folder;
     std::ofstream(folder.Path("secret")) << "secret";
     const std::wstring address = L"file://" + folder.Wide("secret");
@@ -134,7 +134,7 @@ TEST(XmlDocumentTest, ReadsNothingFromOutside) {
     EXPECT_EQ(doc.GetXml(), L"<a b=\"text\">text-</a>");
 }
 
-TEST(XmlNodeTest, HandlesOutliveEverything) {
+TEST(XmlNodeTest, HandlesStayValidAfterNodesAreDeleted) {
     WXmlNode item, attribute, deleted;
     {
         WXmlDoc doc = Load(L"<ui><items><item guid='a'/><item guid='b' old='1'/></items></ui>");
@@ -165,7 +165,7 @@ TEST(XmlNodeTest, HandlesOutliveEverything) {
     EXPECT_EQ(item.GetNodes(L"*").Count(), 0u);
 }
 
-TEST(XmlNodeTest, GraftMovesTheVeryNode) {
+TEST(XmlNodeTest, GraftMovesNodeItself) {
     WXmlDoc from = Load(L"<a><n:x xmlns:n='space' n:k='1'><y/></n:x></a>"),
             to = Load(L"<b><!--c--><one/>text<two/></b>");
     const WXmlNode x = from.GetRootNode().GetNode(L"*"), y = x.GetNode(L"y"), root = to.GetRootNode();
@@ -177,9 +177,9 @@ TEST(XmlNodeTest, GraftMovesTheVeryNode) {
     EXPECT_EQ(to.GetXml(), L"<b><!--c--><one/>text<n:x xmlns:n=\"space\" n:k=\"1\"><y/></n:x><two/></b>");
     EXPECT_EQ(from.GetXml(), L"<a/>");
     EXPECT_EQ(y.GetNode(L"/b/two/preceding-sibling::*[1]"), x);
-    EXPECT_FALSE(y.Graft(x).IsValid()) << "not below itself";
+    EXPECT_FALSE(y.Graft(x).IsValid()) << "a node cannot be moved below itself";
     EXPECT_FALSE(y.Graft(root).IsValid());
-    EXPECT_FALSE(root.GetParent().Graft(y).IsValid()) << "one top element";
+    EXPECT_FALSE(root.GetParent().Graft(y).IsValid()) << "a document has one top element";
 
     root.Graft(y, root.GetNode(L"one"));
     root.Graft(x);
@@ -190,7 +190,7 @@ TEST(XmlNodeTest, GraftMovesTheVeryNode) {
     EXPECT_EQ(x.GetXml(), L"<n:x xmlns:n=\"space\" n:k=\"1\"/>");
 }
 
-TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
+TEST(XmlNodeTest, CreatesMissingNodesOfPath) {
     WXmlDoc doc = Load(L"<ui/>");
     WXmlNode root = doc.GetRootNode();
     const WXmlNode value = root.EnsureDescendantExists(L"bars/bar[@type='wpfhost'][@hostedType='x']/@dock");
@@ -239,7 +239,7 @@ TEST(XmlValueTest, ReadsWhatItWrites) {
     EXPECT_EQ(value.GetString(), L"1,2,3,4");
     EXPECT_EQ(value.GetRect(), CRect(1, 2, 3, 4));
     value.SetInt(-1, -1);
-    EXPECT_FALSE(value.Exists()) << "equal to what is left out";
+    EXPECT_FALSE(value.Exists()) << "a value equal to the default is removed";
 
     EXPECT_TRUE(text(L"TRUE").GetBool() && text(L"1").GetBool() && text(L"yes").GetBool(true));
     EXPECT_FALSE(text(L"False").GetBool(true) || text(L"0").GetBool(true));
@@ -254,7 +254,7 @@ TEST(XmlValueTest, ReadsWhatItWrites) {
     EXPECT_EQ(text(L"( 6, 7 )").GetPoint(), CPoint(6, 7));
 }
 
-// The add-on pass reads on its own thread while the interface writes.
+// One thread searches the document while another one changes it.
 TEST(XmlNodeTest, ThreadsShareADocument) {
     WXmlDoc doc = Load(L"<ui><items/></ui>");
     const WXmlNode items = doc.GetRootNode().GetNode(L"items");

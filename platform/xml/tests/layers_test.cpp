@@ -29,7 +29,7 @@ protected:
     WXmlDoc application, user;
 };
 
-TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
+TEST_F(LayersTest, ValuesOfUserOverrideThoseOfApplication) {
     const WXmlCompositeNode item = Make(L"items/item[@guid='1']");
     WXmlValueAccessor text = item.ReadableAttribute(L"@text"), own = item.WriteableAttribute(L"@text");
     EXPECT_TRUE(item.Validate());
@@ -46,7 +46,7 @@ TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
     EXPECT_FALSE(WXmlCompositeNode().Validate());
 }
 
-TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
+TEST_F(LayersTest, CreatesNodeOfUserForPath) {
     const struct {
         const wchar_t* path;
         bool copies;
@@ -76,7 +76,7 @@ TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
         L"1");
 }
 
-TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
+TEST_F(LayersTest, SearchesReturnElementsOfUserInsteadOfReplacedOnes) {
     user.LoadFromString(
         L"<ui><keys><table tableID='own'/><table tableID='t'>"
         L"<keySequence itemRef='9'><key ctrl='true'>K</key></keySequence></table></keys></ui>");
@@ -84,11 +84,11 @@ TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
     EXPECT_EQ(Ids(keys.GetNodes(L"table", true), L"@tableID"), L"tuown");
     EXPECT_EQ(Ids(keys.GetNodes(L"table", false), L"@tableID"), L"owntu");
 
-    // Ctrl+K belongs to the command that the user gave it to, and to no other.
+    // Ctrl+K belongs only to the command to which the user has assigned it.
     const WXmlCompositeNode table(keys, L"/table[@tableID='t']");
     EXPECT_EQ(Ids(table.GetNodes(L"keySequence", false), L"@itemRef"), L"92");
     EXPECT_FALSE(table.GetNode(L"keySequence[@itemRef='1']").IsValid());
-    EXPECT_EQ(table.GetNodes(L"//table/@tableID").Count(), 4u) << "attributes are joined";
+    EXPECT_EQ(table.GetNodes(L"//table/@tableID").Count(), 4u) << "attributes of both documents are returned";
 
     const WXmlCompositeNode same(application, application, L"keys");
     EXPECT_EQ(Ids(same.GetNodes(L"table", true), L"@tableID"), L"tu");
@@ -116,9 +116,9 @@ protected:
     WXmlDoc doc;
 };
 
-TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
+TEST_F(StyleSheetTest, ResultUpdatesExistingNodes) {
     const WXmlNode root = doc.GetRootNode(), kept = root.GetNode(L"bars/bar[1]"),
-                   gone = root.GetNode(L"bars/bar[2]");
+                   removed = root.GetNode(L"bars/bar[2]");
     EXPECT_TRUE(
         doc.ApplyXSLT(Sheet(L"<xsl:template match='ui/bars'>"
                             L"<xsl:copy-of select=\"document('')/*/export:data/ui/bars\"/></xsl:template>")));
@@ -126,7 +126,7 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
               L"<ui a=\"1\"><keep/><bars><bar guid=\"3\"/><bar guid=\"1\" new=\"1\"/></bars></ui>");
     EXPECT_EQ(doc.GetRootNode(), root);
     EXPECT_EQ(root.GetNode(L"bars/bar[2]"), kept);
-    EXPECT_FALSE(gone.GetNode(L"/ui").IsValid());
+    EXPECT_FALSE(removed.GetNode(L"/ui").IsValid());
     EXPECT_FALSE(doc.ApplyXSLT(WXmlDoc()));
 
     doc.LoadFromString(L"<ui><n:bars xmlns:n='other'/></ui>");
@@ -134,8 +134,9 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
     EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
-// Only a sheet that plainly copies all but some elements is asked for these alone.
-TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
+// If a sheet only copies most elements, only the others are transformed. The condition [true()] turns that
+// off, so both ways can be compared.
+TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
     constexpr wchar_t content[] =
         L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
         L"guid='2'/></bars></ui>";
@@ -183,12 +184,12 @@ TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
                  L"<xsl:template match='*' mode='m'><m><xsl:apply-templates/></m></xsl:template>",
              at(L"x", L"<y/>") + L"<xsl:strip-space elements='*'/><xsl:key name='k' match='x' use='@a'/>",
          }) {
-        WXmlDoc whole;
-        ASSERT_TRUE(whole.LoadFromString(content) && doc.LoadFromString(content));
+        WXmlDoc complete;
+        ASSERT_TRUE(complete.LoadFromString(content) && doc.LoadFromString(content));
         const WXmlNode keep = doc.GetRootNode().GetNode(L"keep");
-        EXPECT_TRUE(whole.ApplyXSLT(Sheet(templates, L"node()[true()]|@*")));
+        EXPECT_TRUE(complete.ApplyXSLT(Sheet(templates, L"node()[true()]|@*")));
         EXPECT_TRUE(doc.ApplyXSLT(Sheet(templates)));
-        EXPECT_EQ(doc.GetXml(), whole.GetXml()) << TmsPlatform::ToUtf8(templates);
+        EXPECT_EQ(doc.GetXml(), complete.GetXml()) << TmsPlatform::ToUtf8(templates);
         EXPECT_TRUE(doc.GetRootNode().GetNode(L"keep") == keep || !doc.GetRootNode().DoesNodeExist(L"keep"));
     }
 }
@@ -213,7 +214,7 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
     }
 }
 
-TEST_F(StyleSheetTest, SearchesInTextsFindWhatTheyShould) {
+TEST_F(StyleSheetTest, TextFunctionsReturnCorrectResults) {
     doc.ApplyXSLT(Sheet(
         L"<xsl:template match='ui'><ui a=\"{contains('a-b-', '-')}{contains('a', 'aa')}\" "
         L"b=\"{substring-before('ä-b-', '-')}|{substring-before('a', '-')}|{substring-after('a-b-', '-')}|"
@@ -222,8 +223,8 @@ TEST_F(StyleSheetTest, SearchesInTextsFindWhatTheyShould) {
     EXPECT_EQ(doc.GetXml(), L"<ui a=\"truefalse\" b=\"ä||b-||a\" c=\"ar\"/>");
 }
 
-// The program may use the library too.
-TEST_F(StyleSheetTest, TheLibraryTakesMemoryWhereItDidBefore) {
+// The program may use libxml2, too, with memory functions of its own.
+TEST_F(StyleSheetTest, RestoresMemoryFunctionsOfLibxml) {
     xmlMallocFunc before = nullptr, after = nullptr;
     xmlMemGet(nullptr, &before, nullptr, nullptr);
     doc.ApplyXSLT(Sheet(L"<xsl:template match='ui'><ui/></xsl:template>"));
@@ -231,7 +232,7 @@ TEST_F(StyleSheetTest, TheLibraryTakesMemoryWhereItDidBefore) {
     EXPECT_EQ(after, before);
 }
 
-TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
+TEST_F(StyleSheetTest, StopsSheetWhoseResultGrowsWithoutLimit) {
     const Str before = doc.GetXml();
     const Str tenTimes = L"<xsl:copy-of select='$v%d'/>";
     Str copies = L"<xsl:variable name='v0'><x/></xsl:variable>", loops, ends;
@@ -256,7 +257,7 @@ TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
     }
 }
 
-TEST_F(StyleSheetTest, SheetsTouchNoFiles) {
+TEST_F(StyleSheetTest, SheetsCannotAccessFiles) {
     const TestFolder folder;
     std::ofstream(folder.Path("secret.xml")) << "<secret/>";
     std::ofstream(folder.Path("sheet.xsl"))

@@ -8,7 +8,7 @@ namespace {
 
 using namespace TmsXml::Detail;
 
-TEST(XPathTest, TextsFromOutsideStayTexts) {
+TEST(XPathTest, QuotesTextsInPaths) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(
         L"<r><i g='plain'/><i g=\"a'b\"/><i g='a\"b'/><i g='both&quot;&apos;&apos;&quot;'/></r>"));
@@ -43,8 +43,8 @@ TEST(XPathTest, PathsThatDoNotCompileFindNothing) {
         EXPECT_EQ(doc.GetRootNode().GetNodes(path).Count(), 0u) << path;
 }
 
-// Whatever way a path is searched, the result is that of the XPath engine, also while elements come, go and
-// change.
+// Each kind of search must give the same result as the XPath engine, also after elements were added, removed
+// and changed.
 TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
     const char* const paths[] = {
         "a",
@@ -121,7 +121,8 @@ TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
                 const int name = pick(3);
                 WXmlNode child = node.CreateChild(names[name]);
                 if (name == 2)
-                    child.Attribute(L"@k").SetString(L"same");  // more than a table holds
+                    child.Attribute(L"@k").SetString(
+                        L"same");  // more elements than the index lists for one value
                 else
                     child.Attribute(L"@k").SetInt(pick(8));
                 if (pick(3) == 0) child.Attribute(L"@n").SetInt(pick(3));

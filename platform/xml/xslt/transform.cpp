@@ -31,7 +31,7 @@ namespace {
 // Collects the processor's messages on this thread; null: they are dropped.
 thread_local std::string* messages = nullptr;
 
-void NoteMessage(void*, const char* format, ...) {
+void CollectMessage(void*, const char* format, ...) {
     if (!messages) return;
     char text[1024];
     va_list arguments;
@@ -45,7 +45,7 @@ class MessageScope {
 public:
     MessageScope() : oldHandler(xmlGenericError), oldContext(xmlGenericErrorContext) {
         messages = &text;
-        xmlSetGenericErrorFunc(nullptr, NoteMessage);
+        xmlSetGenericErrorFunc(nullptr, CollectMessage);
     }
     ~MessageScope() {
         messages = nullptr;
@@ -67,9 +67,9 @@ private:
 
 // A sheet of a few lines can double its result again and again, or search long texts for ever. Beyond these
 // numbers the transformation stops. The largest documents of users need a tenth of them.
-constexpr size_t kMostNodes = 500'000;
-constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
-constexpr size_t kMostCharacters = 512 * 1024 * 1024;  // whenever they are copied, compared or searched
+constexpr size_t kMaxNodes = 500'000;
+constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
+constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // each time they are copied, compared or searched
 
 // As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
 class Budget {
@@ -77,8 +77,8 @@ public:
     explicit Budget(xsltTransformContextPtr newContext) {
         context = newContext;
         made = used = 0;
-        context->opLimit = kMostInstructions;
-        context->xpathCtxt->opLimit = kMostPathSteps;
+        context->opLimit = kMaxInstructions;
+        context->xpathCtxt->opLimit = kMaxPathSteps;
         xmlXPathRegisterFuncLookup(context->xpathCtxt, FindFunction, context->xpathCtxt);
         formerCallback = Register(&CountNode);
     }
@@ -89,10 +89,10 @@ public:
     Budget(const Budget&) = delete;
     Budget& operator=(const Budget&) = delete;
 
-    static void Use(size_t characters) {
+    static void Spend(size_t characters) {
         if (!context) return;
         used += characters;
-        if (used > kMostCharacters) Stop();
+        if (used > kMaxCharacters) Stop();
     }
 
 private:
@@ -103,17 +103,17 @@ private:
     }
 #pragma GCC diagnostic pop
     static void CountNode(xmlNodePtr) {
-        if (++made > kMostNodes) Stop();
+        if (++made > kMaxNodes) Stop();
     }
     static void Stop() {
         if (!context || context->state == XSLT_STATE_STOPPED) return;
-        NoteMessage(nullptr, "The style sheet takes too long, or its result is too large.");
+        CollectMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMostPathSteps;  // ends a path that is being evaluated
+        context->xpathCtxt->opCount = kMaxPathSteps;  // ends a path that is being evaluated
     }
 
-    // Replaces functions in which libxml2 compares each character of one text with those of another: these
-    // are faster, or checked against the budget.
+    // Replaces functions in which libxml2 compares each character of one text with each character of another.
+    // The replacements are faster, or checked against the budget.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -148,7 +148,7 @@ private:
         if (count != 3) return xmlXPathErr(path, XPATH_INVALID_ARITY);
         Text to(xmlXPathPopString(path)), from(xmlXPathPopString(path)), text(xmlXPathPopString(path));
         if (!to || !from || !text) return;
-        Use(View(text.get()).size() * View(from.get()).size());
+        Spend(View(text.get()).size() * View(from.get()).size());
         if (context->state == XSLT_STATE_STOPPED) return void(valuePush(path, xmlXPathNewCString("")));
         for (Text* const argument : {&text, &from, &to})
             valuePush(path, xmlXPathWrapString(argument->release()));
@@ -189,19 +189,19 @@ public:
     MemoryWatch& operator=(const MemoryWatch&) = delete;
 
 private:
-    static void* Allocate(size_t size) { return Budget::Use(size), allocate.load()(size); }
-    static void* AllocateAtomic(size_t size) { return Budget::Use(size), allocateAtomic.load()(size); }
+    static void* Allocate(size_t size) { return Budget::Spend(size), allocate.load()(size); }
+    static void* AllocateAtomic(size_t size) { return Budget::Spend(size), allocateAtomic.load()(size); }
     static void* Reallocate(void* block, size_t size) {
-        return Budget::Use(size), reallocate.load()(block, size);
+        return Budget::Spend(size), reallocate.load()(block, size);
     }
     static char* Duplicate(const char* text) {
-        return Budget::Use(std::strlen(text)), duplicate.load()(text);
+        return Budget::Spend(std::strlen(text)), duplicate.load()(text);
     }
 
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Other threads may still be in the functions above when the last watch ends.
+    // Atomic, because other threads may still be in the functions above when the last watch ends.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;
@@ -217,7 +217,7 @@ xsltSecurityPrefsPtr PrepareProcessor() {
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
         xsltSetDefaultSecurityPrefs(forbidden);  // includes and imports only check the default ones
-        xsltSetGenericErrorFunc(nullptr, NoteMessage);
+        xsltSetGenericErrorFunc(nullptr, CollectMessage);
         return forbidden;
     }();
     return rights;
@@ -233,7 +233,7 @@ using Owned = std::unique_ptr<T, Free>;
 
 // Whether the document has exactly one element at the top and no text beside it. Anything else could be
 // written, but not read again.
-bool IsDocumentWhole(const xmlDoc* doc) {
+bool HasSingleRoot(const xmlDoc* doc) {
     int elements = 0;
     for (const xmlNode* node = doc->children; node; node = node->next) {
         if (IsElement(node)) ++elements;
@@ -277,7 +277,7 @@ class MarkingSheet {
 public:
     explicit MarkingSheet(std::vector<KeptNodes>& kept) : kept(kept) {}
     ~MarkingSheet() {
-        for (const xsltCompMatchPtr pattern : changing) xsltFreeCompMatchList(pattern);
+        for (const xsltCompMatchPtr pattern : changingPatterns) xsltFreeCompMatchList(pattern);
     }
     MarkingSheet(const MarkingSheet&) = delete;
     MarkingSheet& operator=(const MarkingSheet&) = delete;
@@ -304,9 +304,9 @@ public:
     void Register(xsltStylesheetPtr sheet, xsltTransformContextPtr context) {
         context->_private = this;
         for (const xmlNodePtr part : changingTemplates)
-            changing.push_back(
+            changingPatterns.push_back(
                 xsltCompilePattern(Xml(AttributeOf(part, "match")), sheet->doc, part, sheet, context));
-        xsltRegisterExtElement(context, Xml("content"), Xml(kSpace), &GiveContent);
+        xsltRegisterExtElement(context, Xml("content"), Xml(kSpace), &ApplyTemplatesToContent);
     }
 
 private:
@@ -352,7 +352,7 @@ private:
     }
 
     // Puts each apply-templates for the content of an element into an instruction of this class, which calls
-    // GiveContent.
+    // ApplyTemplatesToContent.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -368,8 +368,8 @@ private:
         }
     }
 
-    static void GiveContent(xsltTransformContextPtr context, xmlNodePtr element, xmlNodePtr wrapper,
-                            xsltElemPreCompPtr) {
+    static void ApplyTemplatesToContent(xsltTransformContextPtr context, xmlNodePtr element,
+                                        xmlNodePtr wrapper, xsltElemPreCompPtr) {
         const xmlNodePtr instruction = wrapper->children;
         const bool isForResult = !XSLT_IS_RES_TREE_FRAG(context->output);  // false: for a variable
         if (!isForResult || !IsElement(element) || element->doc != context->initialContextDoc ||
@@ -380,9 +380,9 @@ private:
             for (xmlAttrPtr attribute = element->properties; attribute; attribute = attribute->next)
                 nodes.push_back(reinterpret_cast<xmlNodePtr>(attribute));
         for (xmlNodePtr child = element->children; child; child = child->next) nodes.push_back(child);
-        static_cast<MarkingSheet*>(context->_private)->Give(context, nodes);
+        static_cast<MarkingSheet*>(context->_private)->ApplyTemplates(context, nodes);
     }
-    void Give(xsltTransformContextPtr context, const std::vector<xmlNodePtr>& nodes) {
+    void ApplyTemplates(xsltTransformContextPtr context, const std::vector<xmlNodePtr>& nodes) {
         if (changed.empty()) FindChanged(context);
         int &size = context->xpathCtxt->contextSize, &position = context->xpathCtxt->proximityPosition;
         const int formerSize = std::exchange(size, static_cast<int>(nodes.size())), formerPosition = position;
@@ -406,27 +406,28 @@ private:
         position = formerPosition;
     }
     void FindChanged(xsltTransformContextPtr context) {
-        const auto note = [&](xmlNodePtr node) {
-            const bool isToChange = std::ranges::any_of(changing, [&](xsltCompMatchPtr pattern) {
+        const auto recordIfChanged = [&](xmlNodePtr node) {
+            const bool isToChange = std::ranges::any_of(changingPatterns, [&](xsltCompMatchPtr pattern) {
                 return xsltTestCompMatchList(context, node, pattern) == 1;
             });
             while (isToChange && node && changed.insert(node).second) node = node->parent;
         };
         const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(context->initialContextDoc);
         for (xmlNodePtr node = top; node; node = NextInSubtree(node, top)) {
-            note(node);
+            recordIfChanged(node);
             if (!changesAttributes || !IsElement(node)) continue;
             for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
-                note(reinterpret_cast<xmlNodePtr>(attribute));
+                recordIfChanged(reinterpret_cast<xmlNodePtr>(attribute));
         }
         changed.insert(top);
     }
 
     std::vector<KeptNodes>& kept;
     std::vector<xmlNodePtr> changingTemplates;
-    std::vector<xsltCompMatchPtr> changing;  // the patterns of changingTemplates
+    std::vector<xsltCompMatchPtr> changingPatterns;  // the patterns of changingTemplates
     bool changesAttributes = false;
-    std::unordered_set<const xmlNode*> changed;  // nodes that match one of them, and all nodes above those
+    std::unordered_set<const xmlNode*>
+        changed;  // nodes that match one of the patterns, and the ancestors of these nodes
 };
 
 }  // namespace
@@ -448,15 +449,15 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
     xsltSetCtxtSecurityPrefs(rights, context.get());
-    xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
+    xsltSetTransformErrorFunc(context.get(), nullptr, CollectMessage);
     if (marking) marking->Register(sheet.get(), context.get());
     const MemoryWatch watch;
     const Budget budget(context.get());
     const Owned<xmlDoc> result(
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
-    if (!IsDocumentWhole(result.get())) scope.Throw("The transformation does not give one element.");
-    // The names in the result belong to the sheet. A copy has its own.
+    if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
+    // The names in the result belong to the sheet. A copy has names of its own.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();

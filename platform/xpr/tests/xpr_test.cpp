@@ -9,8 +9,8 @@ namespace {
 using namespace TmsXPR;
 using Str = TmsStringT<wchar_t>;
 
-// A host's global object: "Fail" sets an error, "Refuse" none, every other name gives its own text and is
-// written down.
+// A host's global object. "Fail" returns an error, "Refuse" returns null without an error. Every other name
+// is recorded, and returns itself and the number of its arguments as text.
 class HostGlobal : public ObjectGlobal {
 public:
     const MethodTable* GetMethods() override {
@@ -27,7 +27,7 @@ public:
             {L"", L"e*",
              [](IObject* self, QueryEngine&, const wchar_t* name, const ObjectList& args,
                 IError**) -> IObject* {
-                 static_cast<HostGlobal*>(self)->asked += std::wstring(name) + L";";
+                 static_cast<HostGlobal*>(self)->evaluated += std::wstring(name) + L";";
                  return new ObjectString((std::wstring(name) + std::to_wstring(args.GetCount())).c_str());
              }},
             {nullptr, nullptr, nullptr},
@@ -35,7 +35,7 @@ public:
         static const MethodTable table = {&ObjectGlobal::methods, entries};
         return &table;
     }
-    std::wstring asked;
+    std::wstring evaluated;
 };
 
 class XprTest : public testing::Test {
@@ -102,7 +102,7 @@ TEST_F(XprTest, Evaluates) {
         EXPECT_EQ(Evaluate(expression), result) << Str(expression).c_str();
 }
 
-TEST_F(XprTest, SaysWhatIsWrong) {
+TEST_F(XprTest, ReportsErrors) {
     const struct {
         const wchar_t* expression;
         const wchar_t* error;
@@ -134,14 +134,14 @@ TEST_F(XprTest, SaysWhatIsWrong) {
     EXPECT_EQ(Evaluate(std::wstring(201, L'-') + L"1"), L"Expression too deep");
     std::wstring sum = L"1";
     for (int i = 0; i < 100000; ++i) sum += L"+1";
-    EXPECT_EQ(Evaluate(sum), L"integer 100001") << "length is no depth";
+    EXPECT_EQ(Evaluate(sum), L"integer 100001") << "a long expression is not deep";
 }
 
-TEST_F(XprTest, AsksOnlyForWhatItNeeds) {
+TEST_F(XprTest, EvaluatesOnlyNeededOperands) {
     Evaluate(L"A == 'A0' ? B : C");
     Evaluate(L"0 && D || 1 || E");
     Evaluate(L"F + Fail + G");
-    EXPECT_EQ(global->asked, L"A;B;F;");
+    EXPECT_EQ(global->evaluated, L"A;B;F;");
 }
 
 TEST_F(XprTest, ConvertsValues) {

@@ -268,7 +268,7 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
     EXPECT_EQ(grid.Size(), CSize(171, 188)) << "the new lines fit without a scroll bar";
     Click({strip.right - 8, strip.CenterPoint().y});
 
-    SwatchesDS::Fill({205});  // more than fit without a bar
+    SwatchesDS::Fill({205});  // more than fit without a scroll bar
     Run(2000);
     Click({strip.right - 8, strip.CenterPoint().y});
     ASSERT_TRUE(copy());

@@ -11,7 +11,7 @@
 #include "platform/kernel/text.h"
 #include "platform/ole/data.h"
 
-// The swatches have names of their container and their position in it: "a0", "a1", ... "b0".
+// The swatches are named after their container and their position in it: "a0", "a1", ... "b0".
 class SwatchesDS : public DataSource<SwatchesDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -35,7 +35,7 @@ public:
         RegisterMethod<&SwatchesDS::OnEyeDrop>(L"OnEyeDrop");
     }
 
-    // The sizes of the containers. Every picture is blue.
+    // Creates a container for each number, with as many swatches. Every picture is blue.
     static void Fill(std::initializer_list<int> sizes) {
         WXmlDoc document;
         document.LoadFromString(L"<items/>");
@@ -132,13 +132,13 @@ public:
     static inline SwatchesDS* live = nullptr;
     static inline WXmlNode items, selection;
     static inline Str log;
-    static inline int multiSelect = 0, writes = 0;  // writes: of the selection
+    static inline int multiSelect = 0, writes = 0;  // `writes` counts changes of the selection
     static inline CSize cellSize{16, 16};
     static inline double line = 0;  // scroll position of the strip
     static inline CRect clickRect;
     static inline DWORD effect = DROPEFFECT_COPY;
     static inline std::function<void()> onDrag;
-    // Called once, during the event of that name.
+    // The function is called once, during the event with this name.
     static inline std::pair<std::wstring, std::function<void()>> act;
     static void Act(std::wstring_view event) {
         if (act.second && event == act.first) std::exchange(act.second, nullptr)();

@@ -17,7 +17,7 @@ namespace {
 using Framework::UI::Experimental::WCellCombo;
 using Framework::UI::Experimental::WGridPicker;
 
-// The source of all cells.
+// Provides the cells, and records which are selected.
 class CellsDS : public DataSource<CellsDS> {
 public:
     CellsDS() { live = this; }
@@ -292,7 +292,7 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// Otherwise the value would be lost, because the pop-up closes before it loses the focus.
+// The pop-up closes before it loses the focus, so a value that waits for that would be lost.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {

@@ -195,7 +195,7 @@ protected:
     static WContentListBox* List(const wchar_t* item = L"list", const wchar_t* dialog = L"window") {
         return dynamic_cast<WContentListBox*>(Framework::Internal::WUIDriver().GetItemInstance(dialog, item));
     }
-    // On the screen; x counts from the left or, negative, from the right.
+    // Returns a point on the screen. A negative x counts from the right edge of the list.
     static CPoint At(int x, int y, WContentListBox* list = List()) {
         if (!list) return {};
         const CRect rect = list->GetPlatformElement()->GetRect();
@@ -568,7 +568,7 @@ TEST_F(ContentListTest, AListInAPopupClosesLikeAMenu) {
     Run();
     WContentListBox* const list = List(L"plain", L"popup");
     ASSERT_TRUE(list);
-    MoveTo(At(50, 25, list));  // rows without "iconSize" are as high as a text
+    MoveTo(At(50, 25, list));  // the second row: without "iconSize", rows are as high as their text
     display.TurnWheel(-1);
     Run();
     Click(At(50, 25, list));

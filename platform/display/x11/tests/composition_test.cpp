@@ -17,7 +17,7 @@ struct CompositionFixture {
         if (!isWithheld) composition.TakeCode();
     }
 
-    std::vector<std::wstring> reported;  // texts; those that are still being composed stand in brackets
+    std::vector<std::wstring> reported;  // texts; those still being composed are in brackets
     Composition composition{[this](const DisplayEvent& event) {
         reported.push_back(event.type == DisplayEvent::Composing ? L"[" + event.text + L"]" : event.text);
     }};

@@ -13,7 +13,7 @@ TEST(MonitorsTest, EachMonitorGetsItsPartOfTheWorkArea) {
     const struct {
         const char* what;
         Monitors::Report report;
-        std::vector<CRect> areas;  // that of the primary monitor first
+        std::vector<CRect> areas;  // work areas, that of the primary monitor first
     } cases[] = {
         {"openbox, icewm and xfwm4 report one area across all monitors",
          {.monitors = {left, right}, .workArea = {0, 30, 3000, 1000}},
