@@ -145,8 +145,9 @@ void WCmnUI_EditBox::UpdateFromBindings(bool force) {
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     if (HasWindow()) EmptyUndoBuffer();
     AllowWritingSameValue(text, ShowAmbiguousBinding() != 0);
+    const Alive alive(this);
     if (!ShowAmbiguousBinding()) text.Cancel();
-    text.Update(true);
+    if (alive) text.Update(true);
 }
 
 // Reads the text back after writing it, because the source may correct it.

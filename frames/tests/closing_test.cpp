@@ -318,6 +318,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
         CloseDialog,
         Request,
         Message,
+        Window,
         Popups,
         Everything,
         Question,
@@ -335,7 +336,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            if (isTestedElsewhere) continue;
+            // A window that is destroyed at once is only safe while values are updated.
+            if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
             ClosingTestDS::kept = Str();
@@ -371,6 +373,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
                     case Message:
                         return void(
                             SendMessageW(uiMgr.GetFrameHandle(closed, document).GetWindow(), WM_CLOSE, 0, 0));
+                    case Window:
+                        return void(DestroyWindow(uiMgr.GetFrameHandle(closed, document).GetWindow()));
                     case Popups:
                         return uiMgr.CloseAllPopups();
                     case Everything:
