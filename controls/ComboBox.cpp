@@ -235,6 +235,8 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     Ok();
     if (alive) isLeftByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
+    // From now on, the program undoes the written change.
+    if (alive && key == VK_RETURN && comboEdit && IsWrittenLater(currentItem)) comboEdit->EmptyUndoBuffer();
     if (alive) WriteAndFire(onCommit);
     return endsList;
 }

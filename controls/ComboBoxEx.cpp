@@ -3,6 +3,7 @@
 #include "controls/ComboBoxExDS.h"
 #include "controls/UIItem_ComboBox.h"
 #include "items/UIItemContainer.h"
+#include "items/WrittenLater.h"
 #include "platform/comctl/native-control.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
@@ -266,6 +267,8 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
+            // From now on, the program undoes the written change.
+            if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
             if (alive) isCommitted = true;
             if (alive) onCommit.Fire();
             return 0;

@@ -237,7 +237,9 @@ void WCmnUI_EditBox::Ok() {
         return;
     }
     const bool hadFocus = GetFocus() == this;
-    if (EndTyping(true) && hadFocus) onEnter.Fire();
+    if (!EndTyping(true)) return;
+    if (IsWrittenLater(text)) EmptyUndoBuffer();  // from now on, the program undoes the written change
+    if (hadFocus) onEnter.Fire();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {

@@ -297,6 +297,8 @@ private:
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
             LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no icon \"" + icon + L"\"");
+        else if (!icon.BeginsWith(L"guid://") && type != L"statusText")  // only this type adds it by itself
+            LogDocumentFault(DescribeAttribute(item, L"icon"), DescribeUnfit(L"guid://" + icon, icon));
     }
 
     // Checks bindings now. Otherwise their faults would only be logged when the menu, panel or dialog opens.

@@ -311,6 +311,11 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
+    // A panel that has just been expanded creates and shows its items when its frame is updated.
+    if (!item || !item->IsItemVisible()) {
+        elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
+        item = WUIDriver().GetItemInstance(barPath, barOrItem);
+    }
     if (!item)
         Framework::LogDocumentFault(Str(), L"FocusItem: no open dialog or view \"" + barPath +
                                                L"\" contains the item \"" + barOrItem.GetString() + L"\"");

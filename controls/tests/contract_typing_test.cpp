@@ -148,6 +148,11 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.TabInto();
         user.Key('Z', {VK_CONTROL});
     };
+    constexpr UserAction undoAfterReturn = [](ElementUser& user) {
+        user.Key(VK_RETURN);
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
     constexpr UserAction undoAfterOtherField = [](ElementUser& user) {
         user.source->notifiesAll = true;
         user.Click(user.At({8, 8}, L"before"));
@@ -189,6 +194,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
         {"undone for the next object", undoForAnother, Typed, hasText},
         {"undone later", undoLater, Both, isText},
+        {"undone after Return", undoAfterReturn, Typed, hasText, {later, L"OnCommit"}},
         {"undone after another field", undoAfterOtherField, Both, isText},
         {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
         {"the drop-down opened and closed", lookAtRows, Typed, opens, {later, atOnce, delayed}},

@@ -190,6 +190,9 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
          L"itemData kind: unknown type \"buton\"; docs/elements.md lists all types"},
         {"items", "<itemData guid='picture' type='button' icon='guid://nowhere'/>",
          L"itemData picture \"icon\": there is no icon \"guid://nowhere\""},
+        {"items", "<itemData guid='plain' type='button' icon='ca8e1756-01f8-49cc-99cb-ff64e664bf5e'/>",
+         L"itemData plain \"icon\": expected guid://ca8e1756-01f8-49cc-99cb-ff64e664bf5e, found "
+         L"\"ca8e1756-01f8-49cc-99cb-ff64e664bf5e\""},
         {"items", "<itemData guid='source' type='button' caption='*Bind(DataSource=NoDS;Path=Text)'/>",
          L"itemData source \"caption\": there is no data source \"NoDS\""},
         {"items",

@@ -6,6 +6,7 @@
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "frames/tests/main_frame.h"
+#include "platform/mfc/edit.h"
 
 using DockedPanelsTest = MainFrameTest;
 
@@ -231,6 +232,17 @@ TEST_F(DockedPanelsTest, ACollapsedPanelExpandsWhenItMovesFromBelowTheDocumentsT
     Run();
     EXPECT_FALSE(host->IsCollapsed());
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
+}
+
+TEST_F(DockedPanelsTest, AFieldInACollapsedPanelGetsTheFocusAtOnce) {
+    Start(panelFrame);
+    ShowDocker(L"form");
+    dynamic_cast<WViewHost*>(DockItemOf(Find(L"form")->GetParent()->GetElement()))->ToggleCollapsed();
+    Run();
+    uiMgr.ActivateView(L"form", nullptr);
+    EXPECT_TRUE(uiMgr.FocusItem(L"field", L"form"));
+    Run();
+    EXPECT_TRUE(dynamic_cast<CEdit*>(CWnd::FromHandlePermanent(GetFocus())));
 }
 
 // The user presses a tab or title at the edge of a panel, where another panel could be docked.

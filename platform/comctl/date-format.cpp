@@ -33,7 +33,7 @@ using Names = std::vector<std::wstring>;
 
 // The names of months or days in the language of the program. If ICU does not know that language, they are in
 // the user's language. Empty: ICU has no names.
-Names ReadNames(const char* kind, const char* width) {
+Names ReadNames(const char* kind, const char* width, const char* form = "format") {
     struct Closer {
         void operator()(UResourceBundle* bundle) const { ures_close(bundle); }
     };
@@ -41,7 +41,7 @@ Names ReadNames(const char* kind, const char* width) {
         TmsKernel::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().MakeLower().AsView());
     UErrorCode error = U_ZERO_ERROR;
     std::unique_ptr<UResourceBundle, Closer> node(ures_open(nullptr, language.c_str(), &error));
-    for (const char* const key : {"calendar", "gregorian", kind, "format", width})
+    for (const char* const key : {"calendar", "gregorian", kind, form, width})
         node.reset(ures_getByKey(node.get(), key, nullptr, &error));
     Names names;
     for (int32_t i = 0; U_SUCCESS(error) && i < ures_getSize(node.get()); ++i) {
@@ -88,6 +88,10 @@ std::wstring MonthName(int month, bool isShort) {
     static const Names names = ReadNames("monthNames", "wide"),
                        shortNames = ReadNames("monthNames", "abbreviated");
     return NameAt(isShort ? shortNames : names, month - 1, isShort ? ABMON_1 : MON_1);
+}
+std::wstring MonthTitle(int month) {
+    static const Names names = ReadNames("monthNames", "wide", "stand-alone");
+    return names.empty() ? MonthName(month, false) : names.at(static_cast<size_t>(month - 1));
 }
 int FindMonth(std::wstring_view beginning) {
     return FindByPrefix(beginning, 0, 12, [](int i) { return MonthName(i + 1, false); }) + 1;

@@ -31,6 +31,7 @@ std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();
 
 std::wstring MonthName(int month, bool isShort);  // 1 is January
+std::wstring MonthTitle(int month);               // without a day: "marzec", but "3 marca"
 int FindMonth(std::wstring_view beginning);       // the first month whose name begins with the text; 0: none
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();

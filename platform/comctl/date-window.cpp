@@ -800,7 +800,7 @@ void Calendar::Paint(HDC dc) {
     }
     CRect title = client;
     title.top = Scaled(8), title.bottom = title.top + Scaled(20);
-    centred(title, MonthName(month.wMonth, false) + L" " + std::to_wstring(month.wYear), Glazier::Font_Bold,
+    centred(title, MonthTitle(month.wMonth) + L" " + std::to_wstring(month.wYear), Glazier::Font_Bold,
             Glazier::Color_Text);
     for (int column = 0; column < 7; ++column)
         centred(CellRect(0, column), WeekDayName((FirstDayOfWeek() + column) % 7, true).substr(0, 2),

@@ -230,12 +230,8 @@ public:
         DrawParams params = given;
         if (!pixels.image || !SanitizeDrawParams(target, params, 7)) return;
         const CSize natural(pixels.image->width(), pixels.image->height());
-        // An image rectangle or a part of the picture is given: fills the rectangle exactly.
-        const bool fills = params.source || params.imageRect != params.bounds;
-        DrawPixels(
-            target, params,
-            fills ? params.imageRect : Place(params.imageRect, natural, params.placement, MetricsOf(params)),
-            pixels);
+        DrawPixels(target, params, Place(params.imageRect, natural, params.placement, MetricsOf(params)),
+                   pixels);
     }
 
     CDC* OpenDC(CSize size) override {

@@ -15,6 +15,7 @@ public:
 protected:
     void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
     CRect GetImageRect(const CRect& contentRect) const override;
+    IImage::Placement GetImagePlacement() const override { return IImage::Largest; }
 
 private:
     void ApplyZoomPreset();
@@ -27,7 +28,7 @@ private:
     void PassToImage(unsigned message, const MouseEvent& event);  // the image may react to the mouse
 
     ITamsoBinding<Str> zoomPreset;
-    double zoom = 1;                  // 1: the picture fills the control
+    double zoom = 1;                  // 1: the whole picture is visible
     double offsetX = 0, offsetY = 0;  // from the control's centre to the picture's centre
     CPoint lastPointer;
     bool panning = false;

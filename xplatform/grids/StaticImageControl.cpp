@@ -126,7 +126,7 @@ bool WStaticImageControl::Paint(SkCanvas* canvas) {
         image->Draw(DCXCDC(canvas), {.bounds = contentRect,
                                      .imageRect = imageRect,
                                      .metrics = &GetLayoutMetrics(),
-                                     .placement = IImage::Fill,
+                                     .placement = GetImagePlacement(),
                                      .effect = IsItemEnabled() ? IImage::Plain : IImage::Disabled});
     DrawOverlay(canvas);
     return true;

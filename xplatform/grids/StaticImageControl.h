@@ -34,6 +34,7 @@ protected:
     virtual void InitializeImageHandlers(IPlatformElement::EventHandlers& events);
     virtual CRect GetImageRect(const CRect& contentRect) const { return contentRect; }
     virtual CRect GetContentRect() const { return GetElementRect(); }
+    virtual IImage::Placement GetImagePlacement() const { return IImage::Largest; }
     virtual void DrawBackground(SkCanvas* canvas);
     virtual void DrawOverlay(SkCanvas*) {}
 
@@ -74,6 +75,8 @@ public:
 
 protected:
     void VisitBindings(IBindingOwner::Visit visit) override { ImageBasedControl::IterateBindings(visit); }
+    // Stretches the picture, because positions on it are fractions of the whole rectangle.
+    IImage::Placement GetImagePlacement() const override { return IImage::Fill; }
 };
 
 }  // namespace Framework::UI::Experimental

@@ -2,6 +2,7 @@
 
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "items/WrittenLater.h"
 #include "xplatform/lists/ComboBoxExDS.h"
 
 namespace Framework::UI::Experimental {
@@ -188,6 +189,8 @@ void WComboBoxEx::Ok() {
     const bool isInUse = isFocused || IsDropDownOpen();
     if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is called for all items
     if (alive && editable && isFocused) SelectEditText(0);
+    // From now on, the program undoes the written change.
+    if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
     // The list is closed after the present event has been handled.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));

@@ -67,6 +67,7 @@ protected:
     void CommitCurrentItem();
     // Restores the text from before the typing, for Escape. False: there was nothing to undo.
     bool UndoTyping();
+    void ClearUndoHistory();
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
@@ -94,7 +95,6 @@ protected:
     IUserInterfaceMgr::Task commitTask;  // commits if the focus has not returned from the list
 
 private:
-    void ClearUndoHistory();
     void WriteDropDown();
     WXmlNode MakeList(const Str& guid);
     void WriteDialogFromTemplate();

@@ -286,6 +286,11 @@ TEST(DateNames, AreInTheLanguageOfTheProgram) {
                COleDateTime(read) == COleDateTime(2024, 5, 3, 0, 0, 0);
     };
     EXPECT_EXIT(std::exit(isGerman() ? 0 : 1), testing::ExitedWithCode(0), "");
+    const auto isPolish = [] {
+        IGLB_UILanguage::GetInst().Choose(L"pl");
+        return TmsControls::MonthName(3, false) == L"marca" && TmsControls::MonthTitle(3) == L"marzec";
+    };
+    EXPECT_EXIT(std::exit(isPolish() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <system_error>
@@ -37,11 +38,16 @@ namespace {
 // Reads until the pipe is closed, or just the first `start` bytes. `patience`: how long to wait for each
 // part. nullopt: it took too long, or there was too much.
 std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + milliseconds(kLongestExchange);
+    const auto isReady = [&] {
+        const auto rest = duration_cast<milliseconds>(end - steady_clock::now()).count();
+        pollfd ready{file, POLLIN, 0};
+        return rest > 0 && poll(&ready, 1, std::min(patience, static_cast<int>(rest))) > 0;
+    };
     std::string bytes;
     std::vector<char> part(64 * 1024);
-    for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, patience) > 0;) {
+    while (isReady()) {
         const ssize_t size = read(file, part.data(), part.size());
         if (size == 0) return bytes;
         if (size < 0) break;

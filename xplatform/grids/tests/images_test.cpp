@@ -331,6 +331,7 @@ TEST_F(PictureControls, AStaticImageReportsWhichHalfWasHit) {
 
     SkBitmap pixels;
     pixels.allocN32Pixels(32, 16);
+    pixels.eraseColor(SK_ColorGREEN);
     const auto bitmap =
         TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
     bitmap->SetBitmap(pixels);
@@ -340,6 +341,8 @@ TEST_F(PictureControls, AStaticImageReportsWhichHalfWasHit) {
     auto* const item = Framework::Internal::WUIDriver().GetItemInstance(WCmnUI_Guid(open), L"photo");
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(32, 16))
         << "it takes the size of its picture";
+    EXPECT_EQ(display.GetPixel(photo.CenterPoint()), SK_ColorGREEN);
+    EXPECT_EQ(display.GetPixel(top), ground) << "the picture keeps its proportions";
 }
 
 TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
