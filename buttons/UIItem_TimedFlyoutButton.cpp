@@ -64,8 +64,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// If the button opens its flyout, its tooltip is that of the tool, except with "avoidChangingTooltipText". If
-// not, it shows the button's own header with the name of the tool below.
+// If the button opens its flyout, its tooltip is that of the tool. If not, the tooltip has the button's own
+// header and the name of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;

@@ -170,7 +170,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // also comes from the text field
+        case WM_SYSKEYDOWN:  // the text field forwards it
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;

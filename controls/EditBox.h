@@ -51,7 +51,7 @@ private:
     bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
 
     bool isReadingBack = false;       // while the typed text is written and read back
-    bool hasNewerSourceText = false;  // a newer value is shown when the user is done typing
+    bool hasNewerSourceText = false;  // the source has a newer value, which is shown after the typing
 
     Text text;
     Text cueText;

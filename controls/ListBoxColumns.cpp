@@ -232,7 +232,8 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     if (now.isVisible && now.top == former.top) return;
     const int row = FirstSelectedRow();
     if (row < 0) return;
-    EnsureVisible(RowCount() - 1, FALSE);  // so that the row then appears at the top
+    // Scrolls to the end first, so that the selected row then appears at the top.
+    EnsureVisible(RowCount() - 1, FALSE);
     EnsureVisible(row, FALSE);
 }
 

@@ -332,7 +332,7 @@ TEST_F(DialogTest, SystemInformationKeepsAllCharacters) {
     info.BuildCategories();
     Write(info, L"SystemCategorySelected", Read<WCmnUI_List>(info, L"SystemCategoryList").GetAtIndex(2));
     EXPECT_EQ(Read<WXmlNode>(info, L"SystemInfoHeaders").GetNodes(L"itemData").Count(), 6u);
-    for (int i = 0; i < 2; ++i)  // gathered once only
+    for (int i = 0; i < 2; ++i)  // the second time, the printers must not be added again
         EXPECT_EQ(Read<WXmlNode>(info, L"SystemItemsList").GetNodes(L"itemData").Count(), 2u);
 
     auto& messages = TmsComponent::MessageMgr::ShownTexts();
