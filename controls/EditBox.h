@@ -50,7 +50,7 @@ private:
     void TypeReturn();
     bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
 
-    bool isReadingBack = false;       // while the typed text is written and read back
+    bool isReadingBack = false;       // true while the typed text is written and read back
     bool hasNewerSourceText = false;  // the source has a newer value, which is shown after the typing
 
     Text text;

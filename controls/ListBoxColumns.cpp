@@ -5,7 +5,7 @@
 #include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
-// Moves the rectangle of the first column's icon or label behind the check box.
+// Moves the rectangle of the first column's icon or label to the right of the check box.
 static CRect BehindCheckBox(CRect rect, int part, int width) {
     if (part == LVIR_ICON) rect.OffsetRect(width, 0);
     if (part == LVIR_LABEL) rect.left = std::min<int>(rect.left + width, rect.right);

@@ -203,7 +203,7 @@ TEST_F(DialogTest, ANewWorkspaceNeedsAValidFileName) {
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
             EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), !Str(refused).Trim().IsEmpty());
-            Call(source, L"OnOK");  // shows the reason
+            Call(source, L"OnOK");  // shows why the name is refused
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();
