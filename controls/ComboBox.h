@@ -56,7 +56,7 @@ private:
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
-    bool isLeftByTab = false;       // after Tab, the focus goes to the next control, not to the document
+    bool isLeftByTab = false;       // Tab was pressed: the document must not get the focus
     bool isTyping = false;          // new values of the data source are not shown until the edit ends
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };

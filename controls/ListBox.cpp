@@ -687,7 +687,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     if (!alive) return 0;
     if (mode->isDropList) {
         if (row < 0 || IsSeparatorRow(row)) return 0;
-        selectionChange.OnChanged();  // so that the row is written even if it was selected before
+        selectionChange.OnChanged();  // writes the row even if it was selected before
         Activate();
     } else {
         if (row >= 0) WriteAndFire(onItemClick);

@@ -267,7 +267,7 @@ private:
     std::unordered_map<Str, int> imageRows;
 
     // Input
-    bool editsAtRelease = false;  // after a double click, the editor opens at the release
+    bool editsAtRelease = false;  // set by a double click: the release opens the editor
     CPoint mousePoint{-1, -1}, pressPoint;
     int wheelRemainder = 0;
 
