@@ -21,7 +21,8 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    int GetToolTipText(TmsStringT<wchar_t>& text) const override;  // 0: none, or the caption says the same
+    // 0: there is no tooltip, or it is not longer than the caption, which is fully visible.
+    int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 
     // IControlImpl

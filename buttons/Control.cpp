@@ -18,8 +18,8 @@ WControl::WControl(WCmnUI_GlobalItemProperties& properties)
       touchBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
       touchBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)) {
-    // The shown text and icon depend on several bindings. So each read has to update them, even if this value
-    // is unchanged.
+    // The shown text and icon depend on several bindings. So each read of one binding has to update them,
+    // even if its value is unchanged.
     for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon})
         text->DisableOnlyReadNewValues();
 }

@@ -107,7 +107,7 @@ void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {
 }
 
 // Reads the bound icon of the chosen member of the group. While the bar is closed, that member has no item
-// that would do this.
+// that would read the icon.
 void WCmnUI_FlyoutButton::CopyIcon() {
     if (watchedMember && watchedMember->GetBind(L"icon") != watchedIcon) WatchIcon(watchedMember);
     if (!std::exchange(iconChanged, false)) return;

@@ -36,6 +36,6 @@ private:
     WCmnUI_Guid shownItem;  // whose icon the button shows
     WCmnUI_GlobalItemProperties* watchedMember = nullptr;
     std::shared_ptr<const WBindCollection> watchedBinds;  // keeps `watchedIcon` alive if the member rebinds
-    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // the member's "icon" binding
+    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // "icon" of `watchedMember`
     bool iconChanged = false;
 };

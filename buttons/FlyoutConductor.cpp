@@ -144,7 +144,7 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
     CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
     if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(root)) return flyout;
-    if (!GetWindow(rootHandle, GW_OWNER)) return nullptr;  // a frame
+    if (!GetWindow(rootHandle, GW_OWNER)) return nullptr;  // a frame, not a pop-up
 
     CWnd* from = nullptr;
     if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(root)) {
@@ -300,7 +300,7 @@ void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {
         if (WMFCFlyoutVisual* const visual = FindOpenFlyout(name)) CloseChainFrom(visual, now);
     } else if (IElement* const frame = uiMgr.FindFrame(name, nullptr)) {
         if (auto* const popup = dynamic_cast<IPopup*>(frame->GetVisual()))
-            popup->Close(now);  // a plain dialog
+            popup->Close(now);  // a dialog, not a flyout
     }
     RemoveDestroyedFlyouts();
     if (openStack.empty()) CloseAll(false);

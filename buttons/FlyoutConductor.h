@@ -94,7 +94,7 @@ private:
     std::vector<Visual> openStack;   // bottom first
     HWND pianoBar = nullptr;         // the window of the bar in piano mode
     bool openedInPianoMode = false;  // whether a flyout opened since piano mode began
-    PressedItem pressedOwner;        // pressed last on a bar outside flyouts
+    PressedItem pressedOwner;        // the item pressed last on a bar outside flyouts
     Glazier::WTimer hoverTimer;
     Visual pendingFlyout;  // the hover timer closes it, unless the pointer is on it or on its button
     WBasePopupDialogOwner popupOwner;

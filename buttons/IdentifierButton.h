@@ -34,7 +34,8 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    // Returns false if there is no writable binding, or if it is being asked already.
+    // Asks the data source about the identifier. False: the request is not bound or not writable, or the
+    // source is still answering another request.
     bool Ask(Request& request, TmsStringT<wchar_t>& answer);
 
     Text identifier;

@@ -14,7 +14,8 @@ namespace {
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
-    bool discardsTypedText = false;  // the field keeps the focus, so that its text is not written first
+    // The button does not take the focus from a text field, because the field would write its text then.
+    bool discardsTypedText = false;
 };
 constexpr StockButton kStockButtons[] = {
     {kOkItem, IDOK},

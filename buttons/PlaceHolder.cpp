@@ -21,7 +21,8 @@ const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factor
 
 Str BoolText(bool value) { return value ? L"true" : L"false"; }
 
-// Returns the container around a placeholder. It puts content from the data source behind the placeholder.
+// Returns the container around a placeholder, which inserts content from the data source after the
+// placeholder.
 WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
     IVisual* const visual = placeholder ? placeholder->GetVisual() : nullptr;
     IElement* const element = visual ? visual->GetElement() : nullptr;

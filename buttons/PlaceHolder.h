@@ -51,7 +51,7 @@ private:
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
     WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar inserted before this item, and its last item
-    bool ignoreXmlChange = false;             // while a native menu reads the entries
+    bool ignoreXmlChange = false;             // true while a native menu reads the entries
     // Items by the XML of their entry. Native menus are built anew each time, and an entry must keep its
     // command id.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;

@@ -90,7 +90,7 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolInBar ? &CurrentItem() : first ? first : &GlobalProperties();
-    ReadBoundTexts(*chosen);  // not read yet if the bar of the tools was never open
+    ReadBoundTexts(*chosen);  // the tool has no item that reads them until its bar is opened
     ShowAsCurrent(*chosen);
 }
 

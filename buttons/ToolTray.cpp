@@ -20,7 +20,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_ToolTray>> toolTray_factoryfactory(L"toolTray");
 
 constexpr const wchar_t* kFillerItem = L"e5292643-dad7-43f7-b711-4640547a1957";
-constexpr unsigned kLeastCount = 9;  // fillers replace missing items, so that the row keeps its length
+constexpr unsigned kLeastCount = 9;  // least number of items in the row; empty ones are added
 
 }  // namespace
 

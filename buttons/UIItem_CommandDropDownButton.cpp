@@ -14,7 +14,8 @@ namespace {
 
 CAppPrefObject<bool> touchOrientedToolFlyouts(L"Framework", L"TouchOrientedToolFlyouts", true);
 
-constexpr double kCornerPart = 0.25;       // of the shorter side
+// Size of the corner that opens the pop-up, as a part of the button's shorter side
+constexpr double kCornerPart = 0.25;
 constexpr double kTouchCornerPart = 0.45;  // on touch screens
 constexpr int kTouchCornerLimit = 12;
 

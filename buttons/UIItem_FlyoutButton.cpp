@@ -61,7 +61,7 @@ bool WCmnUI_UIItem_FlyoutButton::HasEnabledContent() {
 
 void WCmnUI_UIItem_FlyoutButton::DragEnter(const WCmnUI_Guid& guid) {
     if (CWnd* const window = GetParentContainerWnd()) window->SetFocus();
-    if (guid != GetGUID()) OnDDBDropDown();  // so that the dragged item can be dropped into the bar
+    if (guid != GetGUID()) OnDDBDropDown();  // opens the bar, into which the dragged item can be dropped
 }
 
 void WCmnUI_UIItem_FlyoutButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {

@@ -48,7 +48,7 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 }
 
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
-    TmsWindows::RecordActivity();  // so that the next idle pass asks the category again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask the category again
     TmsPlatform::CallProgram(L"A command's category", [this] {
         WCmnUI_ReadableCCmdUI state;
         if (!category && (category = FindCategory())) InvalidateParentLayout();  // the caption may change

@@ -238,7 +238,7 @@ void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
-    TmsWindows::RecordActivity();  // so that the next idle pass asks the frame again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask the frame again
     UpdateOwnFace();
     TmsPlatform::Guarded([this] {  // if this fails, the items made so far stay, and are counted
         if (!IsGeneratedItemPressed() && IsRefreshNeeded())

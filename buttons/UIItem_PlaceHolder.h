@@ -36,7 +36,8 @@ protected:
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
     // are removed.
     void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
-    void AdoptGenerated(int position);  // makes this the item's placeholder parent
+    // Makes this placeholder the "placeholder parent" of the generated item at the position.
+    void AdoptGenerated(int position);
     // Whether a generated item is pressed. It must exist until the mouse button is released.
     bool IsGeneratedItemPressed();
     bool CanReplaceGeneratedItems();  // false: a generated item is pressed, or the bar is in another mode

@@ -64,8 +64,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// If the button opens its flyout, its tooltip is that of the tool, except with "avoidChangingTooltipText". If
-// not, it shows the button's own header with the name of the tool below.
+// If the button opens its flyout, its tooltip is that of the tool. If not, the tooltip has the button's own
+// header and the name of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
@@ -131,7 +131,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::RecordActivity();  // so that the next idle pass asks the host again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask the host again
     TmsPlatform::Guarded([this] {  // if this fails, the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&

@@ -50,6 +50,6 @@ protected:
     bool OpensWhenHeld() override { return CanOpenFlyout(); }
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
-    int showFlyout = 1;                                  // 0: opens in customise mode only
-    bool singleTool = false;                             // its bar holds only one tool
+    int showFlyout = 1;                                  // 0: the bar opens in customise mode only
+    bool singleTool = false;                             // the bar contains only one tool
 };

@@ -5,7 +5,8 @@
 class WCmnUI_UIItem_ToolsPlaceholder : public WCmnUI_UIItem_PlaceHolder {
 public:
     virtual void PrepareItems(_ICmnUI_UIItemContainer&) {}
-    virtual bool AddToolsMenuEntry(CCmdUI&) { return false; }  // true: the placeholder adds none of its own
+    // Adds an entry to the menu. False: the placeholder adds its own entry instead.
+    virtual bool AddToolsMenuEntry(CCmdUI&) { return false; }
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;

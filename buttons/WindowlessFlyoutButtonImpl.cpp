@@ -16,7 +16,7 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     ShowPopupDialog(Button().PopupRefBinding());
 }
 
-// Another button may open the dialog next.
+// Forgets the dialog: another button may open it next, and this button must not count as its owner then.
 void WWindowlessFlyoutButtonImpl::PopupOnDestroy() {
     if (HasPopupDialog()) popupName = {};
     InvalidateItem(false);

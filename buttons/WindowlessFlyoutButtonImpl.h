@@ -19,7 +19,8 @@ public:
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 
 protected:
-    WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }  // may be bound
+    // Reads the bound value, which may differ from the item's definition.
+    WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }
 
 private:
     bool HasPopupDialog() const;

@@ -118,7 +118,7 @@ private:
     std::unique_ptr<WDocEventHandler> eventHandler;
     Ref<IHTMLDocument2> eventDocument;  // the document that sends events to eventHandler
     DWORD eventCookie = 0;              // 0: not connected
-    bool isPageDestroyed = false;       // at shutdown, after its HTML was written to `source`
+    bool isPageDestroyed = false;       // only at shutdown, after WriteSource
     bool isZoomApplied = false;
     NotifyShutdown shutdownListener;
 };

@@ -114,8 +114,8 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// A new value may belong to another object, so it clears the undo history. A changed text is selected if it
-// has the focus, so that the next letter replaces it, unless selectionRange has changed, too.
+// A new value may belong to another object, so it clears the undo history. If the field has the focus, a
+// changed text is selected, so that the next letter replaces it. A new selectionRange is kept instead.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();

@@ -14,7 +14,9 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    void Cancel() override;  // if the combo has the focus, also discards a change that is not written yet
+    // Closes an open list without a choice. If the combo has the focus, a change that is not written yet is
+    // discarded.
+    void Cancel() override;
     void UpdateFromBindings(bool force) override;
 
     WTamsoComboEdit* ConstructComboEdit() override;
@@ -54,8 +56,8 @@ private:
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
-    bool isLeftByTab = false;       // after Tab, the focus goes to the next control, not to the document
-    bool isTyping = false;          // values from the data source are only shown when the user is done
+    bool isLeftByTab = false;       // Tab was pressed: the document must not get the focus
+    bool isTyping = false;          // new values of the data source are not shown until the edit ends
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };
 

@@ -33,7 +33,7 @@ int WCmnUI_ComboBoxEx::CreateItem(CWnd* parent) {
     isClosing = false;
     window = this;
     SendMessage(CB_SETEXTENDEDUI, TRUE);
-    SendMessage(CB_SETITEMHEIGHT, 0, 1);  // so that the native list never opens
+    SendMessage(CB_SETITEMHEIGHT, 0, 1);  // keeps the native list from opening
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
@@ -171,7 +171,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // also comes from the text field
+        case WM_SYSKEYDOWN:  // the text field forwards it
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
@@ -239,7 +239,7 @@ bool WCmnUI_ComboBoxEx::EndTyping(bool accepts) {
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
     if (!editable || isHandlingEditChange) return;
-    if (GetCount() > 0) DeleteString(0);  // so that no key or wheel brings back the former text
+    if (GetCount() > 0) DeleteString(0);  // otherwise a key or the wheel could restore the former text
     BeginTyping();
     const Str text = GetEditText();
     isHandlingEditChange = true;

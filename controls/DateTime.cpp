@@ -69,7 +69,7 @@ void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
     curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowEmpty();
 }
-// Clears the field if both properties are empty. If only one is empty, the source may use the other one.
+// Clears the field if "curSel" and "curSelDouble" are both empty. A source may set only one of them.
 void WDateTime::ShowEmpty() {
     // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =

@@ -163,7 +163,7 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // nothing is typed any more: keeps the different texts of the objects
+        text.Cancel();  // the user has erased the typed text: the objects keep their different texts
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;

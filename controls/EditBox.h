@@ -50,8 +50,8 @@ private:
     void TypeReturn();
     bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
 
-    bool isReadingBack = false;       // while the typed text is written and read back
-    bool hasNewerSourceText = false;  // a newer value is shown when the user is done typing
+    bool isReadingBack = false;       // true while the typed text is written and read back
+    bool hasNewerSourceText = false;  // the source has a newer value, which is shown after the typing
 
     Text text;
     Text cueText;

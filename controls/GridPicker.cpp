@@ -210,7 +210,7 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // Measures the labels, too. The other results are replaced below.
+    // Also measures the labels. Only their sizes are used, because the result is replaced below.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

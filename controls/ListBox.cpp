@@ -212,8 +212,8 @@ void WListBox::UpdateFromBindings(bool force) {
 
 // Messages
 
-// Exists while a message is handled. When the outermost one has been handled, the changes that the user has
-// made to the selection and the check boxes are written together.
+// Exists while a message is handled. When the outermost message has been handled, the user's changes to the
+// selection and the check boxes are written together. In a drop list, the selection is not written then.
 class WListBox::MessageScope {
 public:
     explicit MessageScope(WListBox& list) : list(list), alive(&list) { ++list.messageDepth; }
@@ -361,8 +361,8 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// Keeps the scroll position, whatever rows were added or removed. Only if a selected row was visible, it is
-// scrolled into view again, for example after a search.
+// Keeps the scroll position, whatever rows were added or removed. But the first selected row is scrolled into
+// view if it was visible before, for example after a search, or if another row is selected now.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
@@ -687,7 +687,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     if (!alive) return 0;
     if (mode->isDropList) {
         if (row < 0 || IsSeparatorRow(row)) return 0;
-        selectionChange.OnChanged();  // so that the row is written even if it was selected before
+        selectionChange.OnChanged();  // writes the row even if it was selected before
         Activate();
     } else {
         if (row >= 0) WriteAndFire(onItemClick);

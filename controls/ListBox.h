@@ -331,7 +331,7 @@ private:
     std::vector<Group> groups;
     bool isRebuilding = false;
     bool isUpdating = false,
-         needsRebuild = false;  // so that several changed properties rebuild the rows once
+         needsRebuild = false;  // the rows are rebuilt once, after all properties were read
     class MessageScope;
     enum Message : UINT { BeginEdit = 0x464, EndEdit = 0x465 };
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
@@ -347,8 +347,8 @@ private:
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // The scroll position before the scale has changed, as the fraction position / extent of the height of
-    // all rows. Restored after each layout until the list is painted at the new scale.
+    // The scroll position from before a change of the display scale: `position` of `extent` pixels. It is
+    // restored after each layout, in proportion, until the list is painted at the new scale.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;
@@ -368,12 +368,14 @@ private:
     // Pictures
     WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
-    std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture; -1: several
+    // For each picture, the row that shows it. -1: several rows do.
+    std::unordered_map<Str, int, StringHash> imageRows;
 
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
-    CPoint lastScreenPoint;  // so that a drop list that opens under a resting pointer keeps its selection
+    // Last position of the pointer. While it rests, a drop list that opens under it keeps its selection.
+    CPoint lastScreenPoint;
     LVHITTESTINFO lastHit;
     int pressedGroup = -1;  // the group whose collapse button is pressed; -1: none
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;

@@ -5,7 +5,7 @@
 #include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
-// Moves the rectangle of the first column's icon or label behind the check box.
+// Moves the rectangle of the first column's icon or label to the right of the check box.
 static CRect BehindCheckBox(CRect rect, int part, int width) {
     if (part == LVIR_ICON) rect.OffsetRect(width, 0);
     if (part == LVIR_LABEL) rect.left = std::min<int>(rect.left + width, rect.right);
@@ -232,7 +232,8 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     if (now.isVisible && now.top == former.top) return;
     const int row = FirstSelectedRow();
     if (row < 0) return;
-    EnsureVisible(RowCount() - 1, FALSE);  // so that the row then appears at the top
+    // Scrolls to the end first, so that the selected row then appears at the top.
+    EnsureVisible(RowCount() - 1, FALSE);
     EnsureVisible(row, FALSE);
 }
 

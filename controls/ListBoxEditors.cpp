@@ -25,7 +25,8 @@ void WListBox::OnIsEditingChanged() {
 
 // Starting by click
 
-// Until this timer fires, a click counts as the one that has moved the focus, which only selects the row.
+// Until this timer fires, a click only selects the row and opens no editor, because it may be the click that
+// has moved the focus to the row.
 void WListBox::OnFocusSettled() {
     focusTimer.Stop();
     isFocusNew = false;
@@ -124,7 +125,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) editorName = dialog;  // if the editor is an item, its dialog has another name
+    if (!dialog.IsEmpty()) editorName = dialog;  // a dialog made for a single item has another name
     isEditing = 1;
     return 0;
 }
@@ -170,8 +171,9 @@ bool WListBox::PopupDoesKillFocusCommit() {
            editorNodes[column].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab in the last control of an editor opens the editor of the next cell, Shift+Tab in the first control that
-// of the previous cell. The typed text is written before, because the source may ask a question about it.
+// Tab in the last control of an editor opens the editor of the next cell. Shift+Tab in the first control
+// opens the editor of the previous cell. The typed text is written first, because the source may ask a
+// question about it.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive(this);
     FinishTyping();

@@ -5,7 +5,7 @@
 
 void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
     if (!dialog || isUpdating) return;
-    TmsWindows::RecordActivity();  // so that the next idle pass updates the dialog again
+    TmsWindows::RecordActivity();  // makes the next idle pass update the dialog again
     const std::weak_ptr<const bool> life = GetLifetimeToken();
     isUpdating = true;
     dialog->SendMessage(WM_IDLEUPDATECMDUI, 0, 0);

@@ -8,7 +8,7 @@
 
 class WAboutInfo {
 public:
-    TmsStringT<wchar_t> title;  // appended to the usual title of the dialog
+    TmsStringT<wchar_t> title;  // shown as the name, and at the end of the dialog's title
     TmsStringT<wchar_t> version;
     TmsStringT<wchar_t> copyright;  // empty: the product's own
     TmsStringT<wchar_t> splashImage;
@@ -23,7 +23,7 @@ public:
     WAboutBoxDS();
     void FillDataSourceMap();
 
-    bool ShowAboutBoxDialog(const WAboutInfo& info);  // false: it could not be shown
+    bool ShowAboutBoxDialog(const WAboutInfo& info);  // false: not shown, or open already
 
     Str GetDlgTitle() const { return dlgTitle; }
     Str GetName() const { return name; }

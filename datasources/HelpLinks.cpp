@@ -35,7 +35,7 @@ void Open(const Str& target, const Str& folder = {}) {
 }
 
 Str FindContentManual() {
-    // The name of the folder, without its path.
+    // The registry key has the name of the product's folder, without its path.
     Str product = BOXIDGetUserProductDir();
     while (!product.IsEmpty() && TmsKernel::IsSeparator(product.GetAt(product.GetLength() - 1)))
         product = product.Left(product.GetLength() - 1);

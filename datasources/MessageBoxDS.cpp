@@ -85,7 +85,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
                                                            app ? app->GetMessageBoxOwner() : nullptr);
     };
     if (!TmsComponent::MessageMgr::Answers().empty()) return showPlain();  // a script has the answers ready
-    if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();       // an open box keeps its own answer
+    // This object holds the texts and the answer of a single box.
+    if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();
     type = newType;
     mainInstruction = newInstruction;
     message = newMessage;
@@ -125,7 +126,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // With a help button, which is the last one, every position but the first means help.
+    // If there is a help button, every position except the first stands for it. Otherwise, a position without
+    // a button stands for the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
@@ -158,7 +160,8 @@ void MessageBoxDS::SetDoNotShowAgain(int off) {
     UpdateListeners(L"DoNotShowAgain");
 }
 
-// The width of the narrowest of several layouts that fit on the screen, in pixels at 96 dpi.
+// Returns the width of the narrowest of several layouts that fit on the screen, in pixels at 96 dpi. 0: the
+// dialog determines its width itself.
 int MessageBoxDS::MessageWidth() {
     if (flags & Framework::MessageBoxW::Flags_FreeWidth) return 0;
 

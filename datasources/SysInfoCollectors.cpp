@@ -27,7 +27,7 @@ namespace {
 
 constexpr DWORD maxPath = 520;
 
-// Calls a function that fills a buffer and returns the length.
+// Returns the path that `get` writes into a buffer. Empty: `get` has failed, or the path is too long.
 template <class Get>
 Str ReadPath(Get get) {
     wchar_t buffer[maxPath] = {};

@@ -149,7 +149,7 @@ void WSysInfoDS::SaveInfo() {
     const Str folder = GetUserProfileConfigDir(), path = SystemIO::Path::Combine(folder, L"sysinfo.txt");
     const bool saved = TmsKernel::CreateFolders(folder.AsView()) &&
                        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(GetReport().AsView()));
-    // The path as other programs know it.
+    // Shows the native form of the path, which other programs understand.
     const Str shown = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
     TmsComponent::MessageMgr::ShowMessage(UTLLoadStringEx(saved ? 17992 : 17993, shown));
 }

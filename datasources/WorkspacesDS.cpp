@@ -15,7 +15,7 @@ namespace {
 
 const DataSourceFactory<Framework::WorkspacesDS> workspacesFactory(L"frame");
 
-constexpr wchar_t shippedWorkspace[] = L"Default";  // is used after the current one was deleted
+constexpr wchar_t shippedWorkspace[] = L"Default";  // replaces a deleted workspace
 
 // Returns null if the program has no workspaces to choose from.
 IWorkspaceManager* FindWorkspaces() {

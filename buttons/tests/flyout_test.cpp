@@ -15,7 +15,7 @@ public:
     }
     WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
-    static inline int runs = 0;  // of the data sources of all contexts
+    static inline int runs = 0;  // calls of OnRun in all data contexts
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
@@ -446,7 +446,7 @@ TEST_F(FlyoutTest, ItemsScaleWithTheScreen) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
-    monitors.front().dpi /= 2;  // for the other tests
+    monitors.front().dpi /= 2;  // restored for the other tests
     display.SetMonitors(monitors);
 }
 

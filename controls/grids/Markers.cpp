@@ -358,7 +358,7 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Keeps Alt from opening the menu, because it changes the drag.
+// Keeps Alt from opening the menu, because Alt also changes what a drag does.
 void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))

@@ -37,7 +37,7 @@ LRESULT WMouseClickMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lP
             break;
         case Glazier::WM_POINTERLEFT:
             clicks.Cancel();
-            if (CWnd::GetCapture() != clickHost) clicks.IgnoreRelease();  // released in another window
+            if (CWnd::GetCapture() != clickHost) clicks.IgnoreRelease();  // another window gets the release
             break;
         default:
             break;

@@ -200,7 +200,8 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// If the last line of a container is full, an empty line after it is counted, too.
+// Returns the height that the swatches need at a width or, with vertical lines, the width at a height. If the
+// last line of a container is full, an empty line after it is counted, too.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -373,7 +374,7 @@ struct WPaletteGrid::PaintState {
     Glazier::WGlazier painter;
     Framework::ImageList images;
     std::unordered_set<Str> selected;
-    CSize offset;  // of the contents
+    CSize offset;  // from content to window coordinates
     CRect view;
     CRect dirty;
 };

@@ -155,7 +155,7 @@ private:
     bool isHorizontal = true;
     bool wasInToolFrame = false;
     bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
-    int requestedAcross = 0;                // extent that all wrapped lines need together, in pixels
+    int requestedAcross = 0;                // height of all wrapped lines, or width of vertical ones
     WXmlNode pressedSwatch;                 // reported by all events of one click
     std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer has left
     bool isButtonTooltip = false;

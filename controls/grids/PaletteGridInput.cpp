@@ -163,8 +163,8 @@ void WPaletteGrid::OpenPopup() {
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
-    if (const int suffix = own.Find(L"_popup_"); suffix >= 0)
-        own = own.Left(suffix);  // a copy opens the same pop-up
+    // This may be the larger copy itself. Then its button closes the pop-up.
+    if (const int suffix = own.Find(L"_popup_"); suffix >= 0) own = own.Left(suffix);
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {
         WXmlDoc document;

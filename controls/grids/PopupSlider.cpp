@@ -60,7 +60,7 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
         FinishTyping();
-        if (alive) trackingPos.OnLostFocus();  // before the value, which is written last
+        if (alive) trackingPos.OnLostFocus();  // first, because the value must be written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();

@@ -121,7 +121,7 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     }
     const Alive alive(this);
     if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = thumbValue);
-    trackingPos.OnLostFocus();  // before the value, which is written last
+    trackingPos.OnLostFocus();  // first, because the value must be written last
     if (alive) WritePending();
 }
 

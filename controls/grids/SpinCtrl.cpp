@@ -80,7 +80,8 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    const bool hadFocus = GetFocus() == this;  // the container calls Ok for all its items
+    // The container calls Ok for all its items, but only the focused one fires onEnter.
+    const bool hadFocus = GetFocus() == this;
     value.Update(false);
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }

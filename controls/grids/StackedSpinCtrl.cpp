@@ -266,7 +266,8 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() {
-    const bool hadFocus = ::IsChild(m_hWnd, ::GetFocus());  // the container calls Ok for all its items
+    // The container calls Ok for all its items, but only the focused one fires onEnter.
+    const bool hadFocus = ::IsChild(m_hWnd, ::GetFocus());
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 

@@ -662,7 +662,8 @@ void WCmnUI_TreeCtrl::OnKeyUp(UINT key, UINT repeat, UINT flags) {
 }
 
 void WCmnUI_TreeCtrl::OnKillFocus(CWnd* next) {
-    if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)  // another window gets the release
+    // Another window gets the release of the space bar, so the check box must not stay pressed.
+    if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)
         SetStateImage(checkTarget, GetCheckState(checkTarget) + 1);
     CTreeCtrl::OnKillFocus(next);
 }

@@ -241,7 +241,7 @@ void WVariableItemListBox::RebuildItems() {
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // Keeps the anchor at its place in the window, or the item after it if it was removed.
+    // Keeps the anchor at its place in the window. If the anchor was removed, the next item gets that place.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0

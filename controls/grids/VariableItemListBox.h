@@ -248,7 +248,7 @@ private:
     std::vector<Row> rows;
     std::unordered_map<Str, TmsDrawing::WrappedText> texts;
     std::unordered_map<Str, int> rowsByGuid;  // the first item of each GUID; filled on demand
-    Anchor anchor;                            // for the next layout
+    Anchor anchor;                            // the next layout keeps this item in its place
     CSize layoutSize{-1, -1};                 // client size at the last layout
     bool isRebuilt = false;
     bool hasAutoHeight = false;  // autoHeight at creation; such a list has no scroll bar
@@ -263,10 +263,11 @@ private:
     // Pictures
     WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
-    std::unordered_map<Str, int> imageRows;  // the item that shows a picture; -1: several
+    // For each picture, the item that shows it. -1: several items do.
+    std::unordered_map<Str, int> imageRows;
 
     // Input
-    bool editsAtRelease = false;  // after a double click, the editor opens at the release
+    bool editsAtRelease = false;  // set by a double click: the release opens the editor
     CPoint mousePoint{-1, -1}, pressPoint;
     int wheelRemainder = 0;
 

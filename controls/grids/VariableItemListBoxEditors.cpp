@@ -22,7 +22,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     openEditor = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || openEditor.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) openEditor = dialog;  // if the editor is an item, its dialog has another name
+    if (!dialog.IsEmpty()) openEditor = dialog;  // a dialog made for a single item has another name
     isEditing = 1;
     return 0;
 }

@@ -323,7 +323,8 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // Distance of the outline from the cell; `corner`: where the diagonal neighbour is selected
+        // How far the outline is from the cell, and extends beyond its corners. `corner` replaces `distance`
+        // at a corner whose diagonal neighbour is selected.
         int distance, corner;
         ARGB color;
     };

@@ -100,7 +100,8 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
                 selection.GetNode().Graft(entries[i].Clone(true));
         MoveToSelectionEnd(selection, former);
     } else if (selection.FindItem(cell.guid).IsValid()) {
-        isClickPending = GetSelected().Count() > 1;  // a drag takes all selected cells
+        // The other cells stay selected until the release, because a drag takes all selected cells.
+        isClickPending = GetSelected().Count() > 1;
         MoveToSelectionEnd(selection, cell.node);
     } else {
         selection.RemoveAllChildren();
@@ -204,7 +205,7 @@ LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {
     return 0;
 }
 
-// Hides a visible tooltip, because it belongs to another cell.
+// Sets the tooltip of the cell under the pointer. A visible tooltip with another text is hidden.
 void WrappingGrid::UpdateToolTip(const Cell* cell) {
     const Str text =
         cell ? Framework::TextParser::ReplaceSlashes(cell->node.Attribute(L"@tooltip").GetString()) : Str();

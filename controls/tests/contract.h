@@ -531,7 +531,8 @@ protected:
                   ": " + what;
     }
     // Returns every update type for a dialog, but only the first one for a panel and the last one for a
-    // toolbar, because the place hardly affects when values are written.
+    // toolbar, because the place hardly affects when values are written. Elements without a size of their own
+    // are not tested in a toolbar.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});

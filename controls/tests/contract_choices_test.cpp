@@ -79,7 +79,7 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
                             continue;
                         for (const UserAction action : {begin.action, look.action, end.action}) action(user);
                         user.Click(user.At({8, 8}, L"before"));
-                        user.Run(1000);  // until a delayed value would be written
+                        user.Run(1000);  // long enough for a delayed write
                         const std::wstring log = user.TakeLog();
                         if (!LogEntries(log).writes.empty())
                             AddFault(user, (*more ? "several objects, " : "") + std::string(begin.name) +

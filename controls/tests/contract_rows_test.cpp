@@ -126,7 +126,7 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
         {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // there is no row above the gap
         {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // there is no row below the gap
         {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all rows are new
-        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two new rows, later than the removal
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // first removed, then two new rows
     };
     for (const Element& list : GetListsAndGrids())
         for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {

@@ -162,7 +162,8 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.source->log = log;
         user.Key('Z', {VK_CONTROL});
     };
-    constexpr UserAction undoForAnother = [](ElementUser& user) {  // for another object with the same text
+    // The field shows another object with the same text when the user presses Ctrl+Z.
+    constexpr UserAction undoForAnother = [](ElementUser& user) {
         user.ClickNextField();
         user.source->Reload(false), user.Run();
         user.TabInto();

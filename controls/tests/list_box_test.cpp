@@ -598,7 +598,7 @@ TEST_F(ListBoxTest, ADropReportsItsRow) {
         ASSERT_TRUE(source.drop);
         EXPECT_EQ(source.drop->target.Attribute(L"@text").GetString(), L"B");
         const CPoint beside = At(0);
-        Fill(L"");  // during the drag
+        Fill(L"");  // the source removes all rows during the drag
         session.Move(beside, MK_LBUTTON);
         EXPECT_FALSE(source.drop->target.IsValid());
     }

@@ -129,7 +129,8 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    Get(L"bound")->OnItemLButtonDown(0, {});  // as in another toolbar: the field keeps the focus
+    // Leaves the focus in the field, like a click in another toolbar.
+    Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));
 }

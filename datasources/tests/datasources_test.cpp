@@ -203,7 +203,7 @@ TEST_F(DialogTest, ANewWorkspaceNeedsAValidFileName) {
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
             EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), !Str(refused).Trim().IsEmpty());
-            Call(source, L"OnOK");  // shows the reason
+            Call(source, L"OnOK");  // shows why the name is refused
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();
@@ -332,7 +332,7 @@ TEST_F(DialogTest, SystemInformationKeepsAllCharacters) {
     info.BuildCategories();
     Write(info, L"SystemCategorySelected", Read<WCmnUI_List>(info, L"SystemCategoryList").GetAtIndex(2));
     EXPECT_EQ(Read<WXmlNode>(info, L"SystemInfoHeaders").GetNodes(L"itemData").Count(), 6u);
-    for (int i = 0; i < 2; ++i)  // gathered once only
+    for (int i = 0; i < 2; ++i)  // the second time, the printers must not be added again
         EXPECT_EQ(Read<WXmlNode>(info, L"SystemItemsList").GetNodes(L"itemData").Count(), 2u);
 
     auto& messages = TmsComponent::MessageMgr::ShownTexts();
