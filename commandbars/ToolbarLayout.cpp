@@ -418,7 +418,7 @@ private:
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
     LayoutAxis::BoundRect room;  // what is left of the row
-    int excess, spare;           // missing or spare length of all items together
+    int excess, spare;           // by how much all items together are too long or too short for the row
     int spacing = 0;
     ptrdiff_t flexible = 0;               // flexible spacers that have not got their share of `spare` yet
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item

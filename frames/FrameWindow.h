@@ -59,7 +59,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
 
-    // Drags are passed on to the application frame, which overrides these functions.
+    // Drags of items that can float are passed on to the application frame, which overrides these functions.
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
@@ -124,7 +124,7 @@ public:
     void OnWindowDestroying();         // hides the content while its windows still exist
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
-    // Calls the handler that the frame's node names for the event.
+    // The result of FireEvent, which calls the handler that the frame's node names for an event.
     enum EventResult { NoHandler, Handled, HandlerFailed };
     EventResult FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);

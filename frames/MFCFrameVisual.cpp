@@ -113,9 +113,9 @@ public:
     }
     void Write(const Glazier::RememberedPlace& place) override {
         const CRect former = known.RectAt(place.dpi);
+        // A place that was only fitted to the screen counts as unchanged.
         const bool isUnchanged =
-            (place.rect == former || place.rect == Fitted(former)) &&  // or reduced to the size of the screen
-            place.maximized == known.maximized;
+            (place.rect == former || place.rect == Fitted(former)) && place.maximized == known.maximized;
         if (isUnchanged) return;
         known = place;
         PlaceInPreferences::Write(place);

@@ -412,7 +412,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     });
     binds = made;
     // Collects only the data sources that this item misses. The sources that it uses may request other items,
-    // for which this function is then called meanwhile.
+    // which calls this function for them.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }

@@ -71,7 +71,7 @@ public:
     virtual bool ApplyXsltFile(const Str& path);
 
 private:
-    bool Read(Str& reason);  // `reason`: set if the file is readable, but not usable
+    bool Read(Str& reason);  // `reason`: set if the file belongs to another application
     bool LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     bool CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     void ApplyLanguageStyleSheet();

@@ -168,7 +168,7 @@ private:
     // Removes bars that the user has not changed. Showing a bar copies it to the document, and the copy would
     // hide changes of the next release.
     void RemoveUnchangedBars() const;
-    bool IsDeleted() const;  // another program has deleted the folder of the workspace
+    bool IsDeleted() const;  // whether another program has deleted the workspace's folder
 };
 
 void WUserUIConfig::Writing::RemoveUnchangedBars() const {
