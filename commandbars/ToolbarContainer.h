@@ -222,7 +222,7 @@ private:
     // Palettes have no gaps and no buttons.
     struct Scheme {
         CSize spacing;
-        int glyph = 0;  // side of the buttons at the end of the bar
+        int glyph = 0;  // width and height of the buttons at the end of the bar
         CRect padding;
     };
 

@@ -426,7 +426,8 @@ private:
     bool hasItemBefore = false;
 };
 
-// When this returns, `rect` starts behind the last item.
+// Places the items in `rect`, which then starts behind the last item. If `mover` is null, only determines
+// which items overflow.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
     RowFiller filler(*this, rect, mover);

@@ -145,7 +145,7 @@ public:
     void EndMove();  // hides the element if its new parent has not shown it
 
 protected:
-    void MarkClosedByUser();  // call it after Hide; does nothing if the parent is hidden, too
+    void MarkClosedByUser();  // call it after Hide; does nothing while the parent is hidden
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

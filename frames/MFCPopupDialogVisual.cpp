@@ -493,7 +493,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
         CPoint place = point;
         ::ScreenToClient(mouse.hwnd, &place);
-        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // acts like a click on the entry
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // clicks the entry
             ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
                            MAKELPARAM(place.x, place.y));
         return 1;

@@ -425,7 +425,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
-        // A data source may have changed this item, which releases its binds, and requested it again.
+        // A data source may have changed this item while its binds were created, and have requested the item
+        // again. Releases the binds that this request has created.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

@@ -108,5 +108,5 @@ WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
 
 void WCommandBarGIP::ResetCache() {
     WCmnUI_GlobalItemProperties::ResetCache();
-    TmsPlatform::Guarded([this] { SetType(elementName); });  // the bar may have been removed
+    TmsPlatform::Guarded([this] { SetType(elementName); });  // fails if the bar was removed
 }
