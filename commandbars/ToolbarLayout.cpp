@@ -420,7 +420,7 @@ private:
     LayoutAxis::BoundRect room;  // what is left of the row
     int excess, spare;           // by how much all items together are too long or too short for the row
     int spacing = 0;
-    ptrdiff_t flexible = 0;               // flexible spacers that have not got their share of `spare` yet
+    ptrdiff_t flexible = 0;               // number of flexible spacers still without a share of `spare`
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
     bool hasItemBefore = false;

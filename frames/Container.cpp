@@ -446,8 +446,7 @@ bool WContainer::Show() {
             MarkHidden();  // otherwise the container could not be opened again
             return false;
         }
-        // The container around this one may have opened only to show it. While empty, that container may have
-        // requested to be hidden.
+        // The container around this one may have been empty until now, and have requested to be hidden.
         if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;

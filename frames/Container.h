@@ -129,7 +129,7 @@ public:
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
     const WXmlNode& GetSourceNode() const { return sourceNode; }  // as in the layout; may be a reference
-    const WXmlNode& GetChildNode() const { return childNode; }    // its children are created as elements
+    const WXmlNode& GetChildNode() const { return childNode; }    // elements are created for its children
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();

@@ -270,7 +270,7 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
     const WXmlNode root = description.GetRootNode();
-    SavePanels(GetPanelsOf(document), root);  // unsorted: a click on a panel does not rearrange it
+    SavePanels(GetPanelsOf(document), root);  // not in z-order, which changes with each click
     for (WFrameWindow* const frame : GetFramesOf(document))
         frame->Walk([&](IElement* element) {
             const auto* const host = dynamic_cast<WViewHostElement*>(element);

@@ -61,7 +61,7 @@ public:
     // effect on windows that only grow.
     void TakeSizeOfContent() { awaitsContent = !increaseOnly; }
     const CRect& GetSavedRect() const { return savedRect; }
-    void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
+    void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // for frames that are child windows
 
 private:
     WFrameChromeMixin* GetChrome() const;

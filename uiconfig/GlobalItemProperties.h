@@ -117,7 +117,7 @@ public:
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
-    void WatchDataSource(IDataSource& dataSource);  // releases the binds when it is destroyed
+    void WatchDataSource(IDataSource& dataSource);  // releases the binds when the source is destroyed
     void ReleaseBinds();
 
     IDataContext* GetItemDataContext() const { return context; }

@@ -191,8 +191,8 @@ bool WUserUIConfig::Writing::Prepare() {
     if (!ours.Load(stream)) return false;
     RemoveUnchangedBars();
     RecordShippedItems(ours, application);
-    // If another program has deleted the workspace, it is created again only for new changes. Without any, it
-    // counts as written.
+    // If another program has deleted the workspace, it is created again only for new changes. Without new
+    // changes, the document counts as written.
     isWritten = IsDeleted() &&
                 TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(lastSaved.GetRootNode());
     return !isWritten;
