@@ -90,8 +90,8 @@ private:
     Glazier::PlaceInPreferences former;  // from versions that had one place for all workspaces
 };
 
-// Keeps one place for the frames of all documents. The next document opens where the user has last put one,
-// but next to open documents instead of over them.
+// Keeps one place for the frames of all documents. The next document opens where the user has last put a
+// document, but shifted if an open document is there.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)

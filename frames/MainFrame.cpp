@@ -84,8 +84,7 @@ CRect GetFloatingRect(Framework::IDockItem& item) {
     return rect;
 }
 
-// Whether a docked toolbar is stretched over its row. If so, its size is not the one that it has while it
-// floats.
+// Whether a docked toolbar is stretched over its row. Such a toolbar has another size while it floats.
 bool TakesWholeRow(Framework::IDockItem& item) {
     Str category;
     item.GetCategory(category);
@@ -538,7 +537,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                                       WKeptContent* kept) {
-    // Workspaces of older versions name only one of the categories.
+    // Workspaces of older versions name only one of the frame's categories.
     const WXmlNode model =
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
