@@ -198,7 +198,7 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     for (const WXmlNode& opener :
          users.GetNodes(WXPath::Format(L"items/itemData[@flyoutBarRef='%s']", bar.GetString())))
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
-    // Notifies once more: the data still existed when the bar's windows closed.
+    // Notifies the listeners again: when the bar's windows closed, the bar still existed.
     NotifyToolbarListChanged();
     return isRemoved;
 }
@@ -545,8 +545,8 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // A temporary bar is shown directly, since only this object has its entries. Any other bar is copied for
-    // each opening.
+    // The data of a temporary bar is used directly, since no other object has the bar's entries. The data of
+    // any other bar is copied for each opening.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         DeleteClosedFlyoutBars();

@@ -55,7 +55,8 @@ public:
     // did not open.
     virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
                                  const FlyoutBarOptions& options);
-    // All bars that open as flyouts from the bar's items, or from the items of those flyouts.
+    // Returns all bars that open as flyouts from the items of the bar's current mode, or from the items of
+    // those flyouts.
     virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // The set changes when a bar opens or closes. Iterate over a copy if a call in the loop may cause that.

@@ -37,7 +37,7 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
     virtual int Load() = 0;
-    virtual int Reset() = 0;  // after asking the user
+    virtual int Reset() = 0;  // asks the user first; 0: nothing was reset
     // Call this before the component's items are removed.
     virtual void RemoveComponent(const Str& component) = 0;
     // The caller deletes the sequence.

@@ -192,7 +192,7 @@ bool CanType(wchar_t character) {
 // Letters and digits name the same keys in every keyboard layout.
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
-// Replaces a character that the user's keyboard cannot type: Ctrl+[ becomes Ctrl+\u00DC on a German keyboard.
+// Replaces a character that the user's keyboard cannot type: Ctrl+[ becomes Ctrl+Ü on a German keyboard.
 // Keyboards for other alphabets also show the Latin characters, so nothing is replaced there.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;

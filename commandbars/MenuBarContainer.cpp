@@ -178,8 +178,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // Only the message distinguishes a new press from a held key, since an open menu may have received the
-    // release. During a drag, Alt is a modifier.
+    // An open menu may have received the release of the key, so only this bit of the message distinguishes a
+    // new press from a held key. During a drag, Alt is a modifier.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

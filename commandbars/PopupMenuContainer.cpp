@@ -27,7 +27,7 @@ constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
 constexpr int itemsAtOnce = 400;  // more than a screen shows
 constexpr size_t longestAtOnce = 8;
 
-// The length of the text that an item will show, before the item is created.
+// Returns the length of the text that an item will show. The item need not exist yet.
 int TextLength(_ICmnUI_ItemBundle& bundle) {
     if (!bundle.IsApplicable()) return 0;
     WCmnUI_GlobalItemProperties& properties = bundle.GetPrimaryItemProperties();

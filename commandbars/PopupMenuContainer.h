@@ -43,8 +43,8 @@ private:
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
 
-    // A menu that is higher than the screen can be scrolled with the wheel, or by resting the pointer on one
-    // of the arrows.
+    // Returns the rectangle of a scroll arrow. A menu that is higher than the screen is scrolled with the
+    // wheel, or by resting the pointer on an arrow.
     CRect GetArrowRect(bool below);
     int GetArrowAt(CPoint point);  // -1: on the upper arrow, 1: on the lower one, 0: neither
     void OnScrollTimer();

@@ -164,7 +164,7 @@ int WCmnUI_ShortCutKeyMgr::CancelSequence() {
     return 0;
 }
 
-// Called before the item runs. If the item shows a dialog, the dialog receives the next keys.
+// Ends the sequence before its item runs, because the item may show a dialog, which receives the next keys.
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
     CancelSequence();

@@ -226,7 +226,7 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    // The press has activated the frame, but no item may have taken the focus.
+    // The press has activated the frame. If no item has taken the focus, returns it.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
@@ -579,7 +579,7 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
     const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
-    if (alive) ThrowFocusToDocumentIfRequired();  // as after a click on a button
+    if (alive) ThrowFocusToDocumentIfRequired();  // like a click on a button
 }
 
 void WToolbarContainer::OnDragCancel() {

@@ -222,7 +222,7 @@ private:
     // Palettes have no gaps and no buttons.
     struct Scheme {
         CSize spacing;
-        int glyph = 0;  // side of the buttons at the end of the bar
+        int glyph = 0;  // width and height of the buttons at the end of the bar
         CRect padding;
     };
 
@@ -277,7 +277,7 @@ private:
     std::vector<OverflowEntry> overflowList;
     Str droppedMode;          // the current mode, while the bar has no data
     int contentLength = 0;    // length of the items alone, as measured
-    bool hasRows = false;     // the bar floated when it was measured last
+    bool hasRows = false;     // whether the bar floated when it was measured last
     bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;
     bool createdFlag = false;  // the bar was created while customising

@@ -418,15 +418,16 @@ private:
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
     LayoutAxis::BoundRect room;  // what is left of the row
-    int excess, spare;           // missing or spare length of all items together
+    int excess, spare;           // by how much all items together are too long or too short for the row
     int spacing = 0;
-    ptrdiff_t flexible = 0;               // flexible spacers that have not got their share of `spare` yet
+    ptrdiff_t flexible = 0;               // number of flexible spacers still without a share of `spare`
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
     bool hasItemBefore = false;
 };
 
-// When this returns, `rect` starts behind the last item.
+// Places the items in `rect`, which then starts behind the last item. If `mover` is null, only determines
+// which items overflow.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
     RowFiller filler(*this, rect, mover);

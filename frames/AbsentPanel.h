@@ -8,7 +8,8 @@
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
-    // Does nothing unless the application's document defines the panel or bar.
+    // Keeps the place of a panel or bar that is about to be destroyed. Does nothing unless the application's
+    // document defines it.
     static void KeepPlaceOf(IElement& closed);
 
     bool Initialize() override { return true; }

@@ -209,7 +209,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // A known element that is not in the layout floats. Its copy gets an id of its own.
+        // An element that is in `known`, but not in this layout, floats. Its copy gets a new id.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
@@ -446,8 +446,7 @@ bool WContainer::Show() {
             MarkHidden();  // otherwise the container could not be opened again
             return false;
         }
-        // The container around this one may have opened only to show it. While empty, that container may have
-        // requested to be hidden.
+        // The container around this one may have been empty until now, and have requested to be hidden.
         if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;

@@ -129,7 +129,7 @@ public:
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
     const WXmlNode& GetSourceNode() const { return sourceNode; }  // as in the layout; may be a reference
-    const WXmlNode& GetChildNode() const { return childNode; }    // its children are created as elements
+    const WXmlNode& GetChildNode() const { return childNode; }    // elements are created for its children
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
@@ -145,7 +145,7 @@ public:
     void EndMove();  // hides the element if its new parent has not shown it
 
 protected:
-    void MarkClosedByUser();  // call it after Hide; does nothing if the parent is hidden, too
+    void MarkClosedByUser();  // call it after Hide; does nothing while the parent is hidden
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

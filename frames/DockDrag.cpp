@@ -31,7 +31,7 @@ void DockDrag::LeaveZone() {
 bool DockDrag::DragOver(CPoint point) {
     if (state.itemLifetime.expired()) return Cancel(), false;
     const auto isDestroyed = [](const Zone& zone) { return zone.lifetime.expired(); };
-    if (std::ranges::any_of(state.zones, isDestroyed)) {  // the other targets may have moved, too
+    if (std::ranges::any_of(state.zones, isDestroyed)) {  // the remaining targets may have moved
         LeaveZone();
         CollectZones();
     }

@@ -58,9 +58,9 @@ public:
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
     void DeleteSavedState();                     // for elements whose state is never read again
     virtual bool Walk(Visitor visitor) = 0;
-    void ForAll(void (IElement::*function)());  // on this element and all below it
+    void ForAll(void (IElement::*function)());  // calls it for this element and all inside it
     virtual void SaveUserState() {}
-    virtual bool IsTracked() { return false; }  // registered by id with the user-interface manager
+    virtual bool IsTracked() { return false; }  // whether the user-interface manager finds it by id
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
     virtual WXmlNode Save(const WXmlNode&) { return {}; }  // invalid: nothing was written
     virtual bool IsShownAtNextStart() { return visual; }
@@ -82,7 +82,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
     WUserInterfaceMgr* GetUIManager() const;  // may be null
-    bool IsSDIMode() const;                   // each document has its own frame
+    bool IsSDIMode() const;                   // whether each document has its own frame
     void SetCachedHidden(bool hidden);
     // An element that outlives its data context releases it, and ResolveDataContext finds another one.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }
@@ -116,9 +116,9 @@ public:
     bool IsBusy() const;     // whether this element or one inside it is marked as busy
     bool IsUpdating();       // whether this element, or one around it in the same frame, is being updated
     bool IsClosing() const;  // whether this element or one around it is closing; nothing may open in it
-    // Whether closing has to wait, because the element is busy, or because a message to its window or to one
-    // that is destroyed with it is being handled. With `ignoresCurrentMessage`, the innermost message does
-    // not count.
+    // Whether closing has to wait: the element is busy, a pop-up that belongs to its window is busy, or a
+    // message to its window or to one that is destroyed with it is being handled. With
+    // `ignoresCurrentMessage`, the innermost message does not count.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:
@@ -127,7 +127,7 @@ protected:
     void MarkHidden();
     void CancelHide() { hideRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
-    // Carries out RequestHide and RequestClose, unless the element is at work. Every Update begins with this.
+    // Carries out RequestHide and RequestClose, unless the element is at work. Update calls this first.
     // False: the element was asked to close, and is hidden.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;

@@ -120,7 +120,8 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     auto* const frame = dynamic_cast<WFrameWindow*>(element);
     if ((frame && frame->EndModalLoop()) || HasToWait(element)) {
         if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
-            // Frees the id, since the owner may open its next pop-up before this one is destroyed.
+            // Frees the id of the pop-up, since its owner may open the next pop-up before this one is
+            // destroyed.
             std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
             popup->DetachFromOwner();
         }

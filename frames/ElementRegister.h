@@ -14,8 +14,8 @@ class IDataContext;
 class IElement;
 class WFrameWindow;
 
-// Finds every existing frame, dialog, panel and view by its id, and closes them at once or with the next
-// update. An element that is closed while its own code runs is kept until that code has returned, but it
+// Finds every existing frame, dialog, panel, toolbar and view by its id, and closes them at once or with the
+// next update. An element that is closed while its own code runs is kept until that code has returned, but it
 // already counts as closed. In single-document mode, elements in the frames of several documents may have the
 // same id; the data context tells them apart.
 class ElementRegister : public TmsUtils::LifetimeTracked {
@@ -44,8 +44,9 @@ public:
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
     // Whether a closing element destroys the window. Nothing may open from such a window.
     bool WillBeDestroyed(HWND window) const;
-    // Closes the frames, dialogs and menus that use a data context which is ending. Those whose code is still
-    // running close later and keep `owner` alive until then, because their items still use the context.
+    // Closes the frames, dialogs, menus and views that use a data context which is ending. Those whose code
+    // is still running close later and keep `owner` alive until then, because their items still use the
+    // context.
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // The open frames, in the order in which they were shown.

@@ -41,7 +41,7 @@ ICompositeItem* WindowOf(IElement* element) {
     return container ? container->GetCompositeItem() : nullptr;
 }
 
-// The caption of the panel that was used last, or else of the first selected one.
+// Returns the caption of the panel that was used last, or else of the first selected panel.
 Str FindPanelCaption(WFrameWindow& frame) {
     const Str& active = frame.GetActiveViewId();
     IElement* panel = active.IsEmpty() ? nullptr : frame.FindElement(active, false, true);

@@ -59,7 +59,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
 
-    // Drags are passed on to the application frame, which overrides these functions.
+    // Drags of items that can float are passed on to the application frame, which overrides these functions.
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
@@ -112,7 +112,7 @@ public:
     // A change of workspace: once the user's document is read, every frame reads its next layout, then
     // deletes the present one, then builds the next one. EndLayoutReload follows even if that fails. If
     // `comparison` is null, nothing of the former layout is kept.
-    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only those with their own layout
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only frames with own layouts
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void DeleteFormerLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);
@@ -124,7 +124,7 @@ public:
     void OnWindowDestroying();         // hides the content while its windows still exist
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
-    // Calls the handler that the frame's node names for the event.
+    // The result of FireEvent, which calls the handler that the frame's node names for an event.
     enum EventResult { NoHandler, Handled, HandlerFailed };
     EventResult FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);

@@ -33,7 +33,7 @@ void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*
     CWnd* window = GetFrameWindow();
     WViewHost* host = FindDocumentViewHost();
     if (!window || !host || !site) return;
-    InPlaceDeactivateFrame();  // programs may ask again, and with another site
+    InPlaceDeactivateFrame();  // it may already be active at another site
     inPlaceActive = true;
     chromeKind = Glazier::FrameType::InPlace;
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->UpdateFrameType(chromeKind);
@@ -102,7 +102,7 @@ void WInPlaceFrame::MoveTo(const CRect& rect) {
     outer.InflateRect(resizeBar.GetHandleSize(), resizeBar.GetHandleSize());
     if (WViewHost* host = FindDocumentViewHost()) {
         host->WCompositeItemBase::InvalidateLayout();
-        // The bar is right behind the document in the z-order.
+        // Puts the resize bar right behind the document in the z-order.
         if (resizeBar.GetSafeHwnd())
             resizeBar.SetWindowPos(host, outer.left, outer.top, outer.Width(), outer.Height(),
                                    SWP_NOACTIVATE);

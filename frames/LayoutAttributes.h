@@ -14,7 +14,7 @@ inline constexpr wchar_t ofContainers[] =
     L"Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? floatWidth# leftBinding? "
     L"rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
-// The size attributes, which all elements of a layout except hosts may have, too.
+// The attributes for sizes. All elements of a layout except hosts may have them.
 inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 // The attributes of frames and dialogs.
 inline constexpr wchar_t ofFrames[] =

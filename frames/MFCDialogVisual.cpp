@@ -186,7 +186,7 @@ void WMFCDialogVisual::OnOK() {
     const IElement::Busy ending(dialog);
     const HWND focus = ::GetFocus();
     isClosing = true;
-    EndDialog(IDOK);  // the focused field writes its text
+    EndDialog(IDOK);  // hides the dialog, so that the focused field writes its text
     if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
     isClosing = isTypingHandled = false;
     if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // the modal loop goes on

@@ -59,7 +59,8 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // false: Close has notified it already
+    // Returns false if Close has already notified the conductor.
+    const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);
 }

@@ -90,8 +90,8 @@ private:
     Glazier::PlaceInPreferences former;  // from versions that had one place for all workspaces
 };
 
-// Keeps one place for the frames of all documents. The next document opens where the user has last put one,
-// but next to open documents instead of over them.
+// Keeps one place for the frames of all documents. The next document opens where the user has last put a
+// document, but shifted if an open document is there.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
@@ -113,9 +113,9 @@ public:
     }
     void Write(const Glazier::RememberedPlace& place) override {
         const CRect former = known.RectAt(place.dpi);
+        // A place that was only fitted to the screen counts as unchanged.
         const bool isUnchanged =
-            (place.rect == former || place.rect == Fitted(former)) &&  // or reduced to the size of the screen
-            place.maximized == known.maximized;
+            (place.rect == former || place.rect == Fitted(former)) && place.maximized == known.maximized;
         if (isUnchanged) return;
         known = place;
         PlaceInPreferences::Write(place);

@@ -102,7 +102,7 @@ private:
     MixinList mixins;
     WFrameIcons icons;
     std::set<IFrameMessageFilter*> filters;
-    int captionHolds = 0;      // windows that want the caption to look active
+    int captionHolds = 0;      // number of windows that want the caption to look active
     HWND lastFocus = nullptr;  // the last control outside of bars that had the focus
     ITamsoBinding<int> visibility;
     ITamsoBinding<Str> caption;

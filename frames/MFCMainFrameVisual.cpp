@@ -105,7 +105,8 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
-    // ReturnFocusAfterUse would bring a document that has a frame of its own to the front.
+    // Leaves the focus here if the document has its own frame: ReturnFocusAfterUse would bring that frame to
+    // the front.
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->FindDocumentFrameWnd()) ReturnFocusAfterUse(GetManager());
 }

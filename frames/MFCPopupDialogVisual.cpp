@@ -93,8 +93,9 @@ void ClipToVisible(HWND window, CRect& site) {
     if (visible != entire) clip(site, visible);
 }
 
-// Returns the greatest height for the pop-up's window. A pop-up that is higher than the screen gets the space
-// below or above its launch site, which stays visible. The content scrolls, if it can.
+// Returns the greatest height for the pop-up's window. If the pop-up is higher than the screen and opens
+// below or above its launch site, it gets the larger of these two spaces, so that the site stays visible. The
+// content scrolls, if it can.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
     if (wanted <= screen.Height()) return wanted;
@@ -422,7 +423,7 @@ bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
-    CWnd* const focus = GetFocus();  // Return would press a button below the list
+    CWnd* const focus = GetFocus();  // may be a button below the list, which Return would press
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
     isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
@@ -492,7 +493,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
         CPoint place = point;
         ::ScreenToClient(mouse.hwnd, &place);
-        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // acts like a click on the entry
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // clicks the entry
             ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
                            MAKELPARAM(place.x, place.y));
         return 1;

@@ -69,7 +69,7 @@ protected:
     void OnCancel() override;
     void OnReturnUnused() override;
     void OnDestroy();
-    virtual void OnInterrupted();  // another program became active, or the monitors changed
+    virtual void OnInterrupted();  // called when another program becomes active or the monitors change
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
     bool IsOwnerUsable();
@@ -107,7 +107,7 @@ private:
     bool isCloseQueued = false;
     // Whether the press that opened the list is still held. It may be dragged to an entry.
     bool isOpeningPressHeld = false;
-    CSize placedContent;  // the content's preferred size when it was placed
-    CRect placedSite;     // the launch site when it was placed
+    CSize placedContent;  // the content's preferred size when the pop-up was placed
+    CRect placedSite;     // the launch site when the pop-up was placed
     bool takesFocus;      // false while a pop-up opens that must not take the focus
 };

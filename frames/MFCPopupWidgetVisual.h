@@ -2,7 +2,7 @@
 
 #include "frames/MFCDialogVisual.h"
 
-// A small window beside a rectangle of its host window. It is never activated.
+// A small window beside a rectangle of its host window. It opens without being activated.
 class WMFCPopupWidgetVisual : public WMFCDialogVisual {
 public:
     WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow,

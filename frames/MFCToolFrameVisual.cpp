@@ -26,7 +26,7 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     // A panel's caption has no buttons to minimise or maximise it, and a double click on the caption must not
     // do so either.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
-    // A document's panel stays in front of its document, and is minimized with it.
+    // A document's panel stays in front of its document, and is minimised with it.
     WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
     create.hwndParent = (document ? *document : main).GetNativeHandle().GetWindow();
     return WMFCFrameVisual::PreCreateWindow(create);

@@ -84,8 +84,7 @@ CRect GetFloatingRect(Framework::IDockItem& item) {
     return rect;
 }
 
-// Whether a docked toolbar is stretched over its row. If so, its size is not the one that it has while it
-// floats.
+// Whether a docked toolbar is stretched over its row. Such a toolbar has another size while it floats.
 bool TakesWholeRow(Framework::IDockItem& item) {
     Str category;
     item.GetCategory(category);
@@ -152,7 +151,8 @@ WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
     return found == frames.end() ? nullptr : *found;
 }
 
-// Lowest window first: frames are restored in the order in which they were saved, each above the one before.
+// Sorts the frames, the lowest window first. They are saved and restored in this order, each above the one
+// before.
 std::vector<WFrameWindow*> SortByZOrder(std::vector<WFrameWindow*> frames) {
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     std::ranges::stable_sort(frames, std::greater(), [&](WFrameWindow* frame) {
@@ -269,7 +269,7 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
     const WXmlNode root = description.GetRootNode();
-    SavePanels(GetPanelsOf(document), root);  // unsorted: a click on a panel does not rearrange it
+    SavePanels(GetPanelsOf(document), root);  // not in z-order, which changes with each click
     for (WFrameWindow* const frame : GetFramesOf(document))
         frame->Walk([&](IElement* element) {
             const auto* const host = dynamic_cast<WViewHostElement*>(element);
@@ -309,8 +309,8 @@ bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     return isFound;
 }
 
-// Saves how the frame of a document is arranged, unless the user has not changed the arrangement. New
-// documents begin with the arrangement that was saved last.
+// Saves how the frame of a document is arranged, if the user has changed the arrangement or
+// HasUnplacedUserBar returns true. New documents begin with the arrangement that was saved last.
 void WMainFrame::SaveDocument(WSubFrame& document) {
     // Documents are saved before a change of workspace. During the change, the state belongs to the next
     // workspace.
@@ -386,7 +386,7 @@ bool WMainFrame::HasDocumentAt(CPoint corner) const {
 }
 
 // Moves a document that was torn off until no other document has its top left corner at the same point. Most
-// of them are as large as the place they came from, and would cover each other.
+// documents keep their size when they are torn off, and would cover each other.
 void WMainFrame::AvoidOtherDocuments(CRect& document) const {
     const CRect area = GetNearestMonitorWorkRect(document);
     CRect offset, next = document;
@@ -499,7 +499,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         if (IDockHost* host = window ? window->AsDockHost() : nullptr) {
             if (!host->DockItem(-1, L"fill", item, 0)) return giveUp();
             if (auto* panels = dynamic_cast<WViewHost*>(item->AsUIItem()); panels && panels->IsCollapsed())
-                panels->ToggleCollapsed();  // the frame has the size of the open panels
+                panels->ToggleCollapsed();  // the frame is large enough for the expanded panels
         } else {
             // TransferItem takes the item out of its former place, or leaves it there if it fails.
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
@@ -537,7 +537,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                                       WKeptContent* kept) {
-    // Workspaces of older versions name only one of the categories.
+    // Workspaces of older versions name only one of the frame's categories.
     const WXmlNode model =
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));

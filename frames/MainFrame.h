@@ -58,7 +58,7 @@ public:
     // In single-document mode each document has its own floating panels and toolbars. These functions find,
     // close and restore them.
     bool BelongsToDocument(WFrameWindow& frame);
-    WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to the application frame
+    WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: not a panel of a document
     void ClosePanelsOf(WFrameWindow& document);  // saves the panels for the next document that opens
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
     using WFrameWindow::FindFloatingPanels;

@@ -23,8 +23,9 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // Returns the data context of the frame with the active document; null: there is none. If the window
-    // floats, returns that of the application frame instead, whatever document is active.
+    // Returns the data context of the frame with the active document; null: there is none. If the window is
+    // open in or over the application frame, returns that frame's data context instead, whatever document is
+    // active.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

@@ -49,9 +49,10 @@ public:
     void ConstrainSizingRect(unsigned edge, RECT* rect) override;
     void LayoutToSize(CSize size) override;
 
-    // Measures the content before the window is first shown. Nothing is laid out before this call.
+    // Measures the content before the window is first shown. Nothing is laid out before this call or
+    // MarkSizingInitialized.
     void ComputeFrameSize(Glazier::IFrameData& data);
-    // If set, the window always has the size that its content prefers.
+    // If set, the window opens with the size that its content prefers, instead of the saved size.
     void SetSkipPlacement(bool skip) { skipPlacement = skip; }
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
@@ -60,7 +61,7 @@ public:
     // effect on windows that only grow.
     void TakeSizeOfContent() { awaitsContent = !increaseOnly; }
     const CRect& GetSavedRect() const { return savedRect; }
-    void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
+    void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // for frames that are child windows
 
 private:
     WFrameChromeMixin* GetChrome() const;
@@ -69,7 +70,7 @@ private:
     CSize ConstrainSize(CSize size);
     bool IsChildFrame() const;
     bool IsFrameResizable() const;
-    bool FitOnce(Framework::ILayoutItem& item);  // false: nothing to lay out, or the window was destroyed
+    bool FitOnce(Framework::ILayoutItem& item);  // false: there is no content, or the window was destroyed
 
     CWnd& host;
     IVisual& visual;

@@ -99,8 +99,8 @@ void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     main.RestorePanelsOf(*this, &kept);
 }
 
-// If a node is marked as "contentNode", only the elements inside it count. Bars beside it belong to the
-// frame.
+// Finds out whether the frame has any panels, bars or views, and whether any of them is shown. If a node is
+// marked as "contentNode", only the elements inside it count: bars beside it belong to the frame.
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
     Content found;
     IElement* root = nullptr;

@@ -61,7 +61,7 @@ private:
 
     WMainFrame& main;                                        // outlives this frame
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // binds the caption to the toolbar's
-    bool hasPanels = false;                                  // false: ClosePanels was called since Show
+    bool hasPanels = false;                                  // true from Show until ClosePanels
     bool isEmpty = false;                                    // hidden because its toolbar shows no items
     std::optional<Str> arrangement;                          // nullopt: the frame is not complete yet
     // The state of the frames of documents and of their panels. Workspaces do not save it, since these frames

@@ -43,7 +43,7 @@ int WRPopupMenuBehavior::Do() {
     return 1;
 }
 
-// Each call to the host may destroy the strip.
+// Checks `tabWnd` after each call to the host, because the call may destroy the strip.
 int WUpdateTabBehavior::Do() {
     if (!tabWnd) return 1;
     const int count = nOnGetTabCount(0);

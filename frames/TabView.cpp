@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT scrollBarId = 0xEA00, dragWndId = 0xEA01, tabWndId = 0xEA02;
 
-// Shared by all handles. Cleared when the last one is destroyed.
+// Number of existing handles, and the cursor for all of them. The cursor is released with the last handle.
 int handleCount = 0;
 TmsStringT<wchar_t> handleCursor;
 

@@ -114,7 +114,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // nothing would run them later, and threads may be waiting
+    RunQueued();  // nothing would run the tasks later, and threads may be waiting
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

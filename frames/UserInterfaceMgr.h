@@ -21,8 +21,8 @@ class WDocker;
 class WMainFrame;
 class WView;
 
-// Shows, finds and closes every frame, dialog, panel and view by its id. The only object of this class is
-// also the data source "UIMgr".
+// Shows, finds and closes every frame, dialog, panel, toolbar and view by its id. The only object of this
+// class is also the data source "UIMgr".
 class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
                           public IUserInterfaceMgr,
                           public IParent,

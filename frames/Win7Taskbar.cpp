@@ -126,7 +126,6 @@ Win7Taskbar::Win7Taskbar() {
     list->HrInit();
 }
 
-// The tabs' windows are already destroyed, so only the taskbar list is released.
 Win7Taskbar::~Win7Taskbar() { Shutdown(); }
 
 void Win7Taskbar::Shutdown() {

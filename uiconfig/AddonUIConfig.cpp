@@ -23,7 +23,7 @@ namespace {
 // The native path of a file, so that it can be copied from the log.
 Str DescribeFile(const Str& path) { return TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())); }
 
-// The style sheets in the folders of the add-ons. Their names say whose document they are for.
+// Collects the style sheets in the folders of the add-ons. Their names say whose document they are for.
 void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user) {
     const Str root = INIGetAddonsDir();
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
@@ -59,8 +59,8 @@ Str GetPathInAddons(const Str& path) {
     const size_t folder = TmsKernel::FindLastSeparator(text.substr(0, file));
     return folder == text.npos ? Str() : path.Mid(static_cast<int>(folder) + 1).Replace(L"\\", L"/");
 }
-// Marks new panels and bars with the add-on that they belong to, so that their places are kept while it is
-// missing.
+// Adds the panels and bars of the document to `existing`, and marks new ones with the add-on that they belong
+// to, so that their places are kept while the add-on is missing. If `addOn` is empty, marks none.
 void MarkPartsOfAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& existing) {
     for (const WXmlNode& part :
          application.GetRootNode().GetNodes(L"dockers/dockerData|commandBars/commandBarData/*")) {
@@ -127,7 +127,7 @@ bool WAddonUIConfig::IsForThisApplication(const WXmlNode& fragment) const {
 bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target) {
     if (fragment.stream.IsEmpty() && fragment.path)
         fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
-    fragment.stream.Seek(0);  // streams of the host are read once for each workspace
+    fragment.stream.Seek(0);  // a stream of the host is read again for each workspace
     const Str file = fragment.path ? DescribeFile(*fragment.path) : fragment.name;
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {

@@ -24,7 +24,7 @@ constexpr wchar_t dialog[] = L"286ca4ae-4878-4987-93c5-b8ec474ea99a";
 constexpr const wchar_t* menuBarGuids[] = {kMenuBar, L"820457fe-c6e7-4649-ae21-05698467984d"};
 constexpr int menuBarFeature = 2;
 
-_ICmnUI_FrameWrkMgr* exportManager = nullptr;  // of the dialog in use
+_ICmnUI_FrameWrkMgr* exportManager = nullptr;  // set when the dialog opens
 
 [[maybe_unused]] DataSourceFactory<WExportWorkspaceDS> exportWorkspaceDSFactory(L"frame");
 
@@ -88,7 +88,7 @@ void WExportWorkspaceDS::OnExportWorkspace() {
             if (workspaces) workspaces->RememberFilesFolder(SystemIO::Path::GetFolderName(path));
             Export(path);
         }
-    });  // the dialog closes in any case
+    });  // the dialog also closes after an error
     Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
 }
 

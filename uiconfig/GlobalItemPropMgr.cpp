@@ -78,7 +78,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
             if (!create) return false;
             if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
         }
-        // For an item made in code, the documents may contain only a name set by the user.
+        // The documents may contain nothing but the user's name for an item that is made in code. The item
+        // itself is then returned.
         if (!properties || properties->IsUnavailable())
             if (WCmnUI_GlobalItemProperties* const madeInCode = FindItemMadeInCode(guid))
                 properties = madeInCode;

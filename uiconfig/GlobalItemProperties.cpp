@@ -347,7 +347,7 @@ const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
         if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
         UpdateListeners(L"Shortcut");
     });
-    if (!cache.shortcut) cache.shortcut = Str();  // a listener may have reset it
+    if (!cache.shortcut) cache.shortcut = Str();  // a listener may have reset the cache
     return *cache.shortcut;
 }
 
@@ -412,7 +412,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     });
     binds = made;
     // Collects only the data sources that this item misses. The sources that it uses may request other items,
-    // for which this function is then called meanwhile.
+    // which calls this function for them.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -425,7 +425,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
-        // A data source may have changed this item, which releases its binds, and requested it again.
+        // A data source may have changed this item while its binds were created, and have requested the item
+        // again. Releases the binds that this request has created.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

@@ -117,7 +117,7 @@ public:
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
-    void WatchDataSource(IDataSource& dataSource);  // releases the binds when it is destroyed
+    void WatchDataSource(IDataSource& dataSource);  // releases the binds when the source is destroyed
     void ReleaseBinds();
 
     IDataContext* GetItemDataContext() const { return context; }
@@ -138,7 +138,7 @@ private:
     using Text = std::optional<Str>;  // nullopt: not read yet
     struct Tip {
         Str body, header, guid;
-        bool isCaption = false;  // true: there is no tooltip, so it is the caption
+        bool isCaption = false;  // true: the item has no tooltip, and `body` is its caption
     };
 
     WXmlValueAccessor Attribute(const wchar_t* name);
@@ -167,6 +167,6 @@ private:
         std::optional<bool> noBitmapOnMenu;
     } cache;
     IControlFactory* factory = nullptr;
-    std::shared_ptr<WBindCollection> binds;  // controls may use them longer
+    std::shared_ptr<WBindCollection> binds;  // controls may outlive this object and use them
     std::set<IDataSource*> watchedSources;
 };

@@ -21,7 +21,8 @@ public:
     virtual void RemoveComponentItems(const Str& component) = 0;
     // Throws if the item is not available.
     virtual WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) = 0;
-    // If it returns false but sets `properties`, the item exists, but cannot be created.
+    // False: there is no such item, or `create` is false and nothing has requested the item yet. If
+    // `properties` is set nevertheless, the item exists, but cannot be created.
     virtual bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
                                     bool create) = 0;
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;

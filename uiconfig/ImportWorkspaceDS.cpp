@@ -253,7 +253,7 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     };
     for (auto* const bars : {&settings.toolbars, &settings.menuBars})
         for (auto& bar : *bars) bar.selected = isChecked(bar.guid);
-    const bool withStatusBars = tree.IsChecked(statusBars);  // one box for all of them
+    const bool withStatusBars = tree.IsChecked(statusBars);  // one check box for all status bars
     for (auto& bar : settings.statusBars) bar.selected = withStatusBars;
     settings.layout = tree.IsChecked(layout);
     settings.applicationPart = tree.IsChecked(applicationPart);

@@ -92,7 +92,7 @@ WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataConte
     SetNode(std::move(node));
 }
 
-// The type is stored in the user's part of the bar, which may be reset: then the name of the element is used.
+// The type is stored in the user's part of the bar. If that part was reset, returns the name of the element.
 const Str& WCommandBarGIP::GetType() {
     const Str& type = WCmnUI_GlobalItemProperties::GetType();
     return type.IsEmpty() ? elementName : type;
@@ -108,5 +108,5 @@ WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
 
 void WCommandBarGIP::ResetCache() {
     WCmnUI_GlobalItemProperties::ResetCache();
-    TmsPlatform::Guarded([this] { SetType(elementName); });  // the bar may have been removed
+    TmsPlatform::Guarded([this] { SetType(elementName); });  // fails if the bar was removed
 }

@@ -48,7 +48,7 @@ std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     }
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
-        if (!WaitingItems().contains(item)) continue;  // removed by another item
+        if (!WaitingItems().contains(item)) continue;  // reading another item has removed it
         item->ReleaseBinds();
         Remove(*item);
         item->GetBind(Str());

@@ -9,7 +9,8 @@ namespace {
 
 constexpr const wchar_t* outerMode = L"3ae1b504-2286-20aa-4bcb-181519c61ba8";
 
-// A new bar, and the mode of the old bar from which it takes its items. Null: the new bar starts empty.
+// A new bar, and the mode of the old bar from which it takes its items. If `oldMode` is null, the new bar
+// starts empty.
 struct Part {
     const wchar_t* oldMode;
     const wchar_t* bar;

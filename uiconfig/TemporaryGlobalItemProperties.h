@@ -22,7 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    // False if the GUID contains markup: then no document is created.
+    // Whether the item's own document is still to be created. If the GUID contains markup, false from the
+    // start, because no document is ever created.
     bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:

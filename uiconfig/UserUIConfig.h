@@ -47,8 +47,8 @@ public:
     virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);
     virtual WXmlDoc& GetDoc() { return doc; }
 
-    // Like `Load`, but renames a damaged or foreign file, and starts with an empty document. A file of a
-    // newer version is kept, as is one that this user may not read: then loading fails.
+    // Like `Load`, but renames a damaged or foreign file, and starts with an empty document. Loading fails,
+    // and the file is kept, if a newer version has written it or if this user may not read it.
     bool LoadOrStartEmpty();
     // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
@@ -71,7 +71,7 @@ public:
     virtual bool ApplyXsltFile(const Str& path);
 
 private:
-    bool Read(Str& reason);  // `reason`: set if the file is readable, but not usable
+    bool Read(Str& reason);  // `reason`: set if the file belongs to another application
     bool LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     bool CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     void ApplyLanguageStyleSheet();

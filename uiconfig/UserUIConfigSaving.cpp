@@ -168,7 +168,7 @@ private:
     // Removes bars that the user has not changed. Showing a bar copies it to the document, and the copy would
     // hide changes of the next release.
     void RemoveUnchangedBars() const;
-    bool IsDeleted() const;  // another program has deleted the folder of the workspace
+    bool IsDeleted() const;  // whether another program has deleted the workspace's folder
 };
 
 void WUserUIConfig::Writing::RemoveUnchangedBars() const {
@@ -191,8 +191,8 @@ bool WUserUIConfig::Writing::Prepare() {
     if (!ours.Load(stream)) return false;
     RemoveUnchangedBars();
     RecordShippedItems(ours, application);
-    // If another program has deleted the workspace, it is created again only for new changes. Without any, it
-    // counts as written.
+    // If another program has deleted the workspace, it is created again only for new changes. Without new
+    // changes, the document counts as written.
     isWritten = IsDeleted() &&
                 TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(lastSaved.GetRootNode());
     return !isWritten;

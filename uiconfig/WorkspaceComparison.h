@@ -23,6 +23,6 @@ public:
 private:
     using Guids = std::set<Str, LessNoCase>;
 
-    Guids items, bars, states, collapsed, frames;  // that differ
-    bool areDefaultsSame;                          // defaults for all items of a type
+    Guids items, bars, states, collapsed, frames;  // GUIDs of what differs
+    bool areDefaultsSame;                          // whether the defaults for items are the same
 };

@@ -138,13 +138,13 @@ public:
 
     XmlItem FindItem(const WCmnUI_Guid& guid) const;
     XmlItem First() const;
-    XmlItem Last() const;  // the one before the last
+    XmlItem Last() const;  // returns the last item but one
     XmlItem Next(const Str& guid) const;
     XmlItem Previous(const Str& guid) const;
     WXmlNodeList Items() const { return node.GetNodes(L".//itemData"); }
     WXmlNodeList ChildItems() const { return node.GetNodes(L"./itemData"); }
 
-    void RemoveAllChildren();  // only its items
+    void RemoveAllChildren();  // removes only items
 
     // For programs; the library itself never calls these.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,

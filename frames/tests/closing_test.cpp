@@ -1,4 +1,5 @@
-// Anything that a window calls may close the window, or others. They must exist until the call has returned.
+// Anything that a window calls may close this window or others. The windows must exist until the call has
+// returned.
 
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"

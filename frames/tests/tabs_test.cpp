@@ -311,7 +311,7 @@ TEST_F(TabsTest, ScrollBarAndTabsShareTheWidth) {
     EXPECT_EQ(widths().first, 350);
 
     view->MoveWindow(0, 0, 0, 20);
-    view->ShowTabs();  // without a width there is nothing to share
+    view->ShowTabs();  // must not fail although the view has no width
 }
 
 TEST_F(TabsTest, LayoutFollowsTheNumberOfTabs) {
