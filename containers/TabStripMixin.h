@@ -167,7 +167,8 @@ private:
     void LayoutWithOverflow();
     bool LayoutWithButtons(int listButtons);  // false: some tabs do not fit, and `listButtons` is 0
     void LayoutShrunk();
-    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // returns where the next one would be
+    // Returns where a further tab would begin.
+    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);
     void PlaceButtons(int next, bool hasHiddenTabs);
     void PaintSeparators(const Framework::DCXCDC& dc);
     void ShowTabList();
