@@ -57,7 +57,7 @@ public:
     void OnLostFocus();
     void OnCommit();
     void OnTimerElapsed();
-    void Notify();  // the value of the source may have changed; any thread may call this
+    void Notify();  // to be called, on any thread, when the value of the source may have changed
 
 private:
     // Allocated only when needed: most bindings are constant and do without.

@@ -219,7 +219,7 @@ bool WCompositeItemBase::KeepsHeaderItems() const {
 }
 
 bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
-    auto& self = const_cast<WCompositeItemBase&>(*this);  // creates missing items
+    auto& self = const_cast<WCompositeItemBase&>(*this);  // the iteration creates missing items
     WCmnUI_ItemIterator walk(containerData, self.GetCurrentModeGuid());
     walk.Start();
     for (_ICmnUI_UIItem* item = nullptr; walk.NextItem(&item, self.ContainerIsHorizontal());)

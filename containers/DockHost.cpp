@@ -219,7 +219,8 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    if (IsToolbarRow() || (!size && dock == L"fill")) return;  // a bar in a row is as long as its items
+    // A bar in a row of toolbars is as long as its items, and a "fill" child gets the remaining room.
+    if (IsToolbarRow() || (!size && dock == L"fill")) return;
     if (!size) {
         CRect rect;
         item->GetScreenRect(rect);

@@ -122,7 +122,7 @@ public:
     void SetDataContext(IDataContext* newContext) { context = newContext; }
     void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // unless nothing has changed
     int TabIndexAt(CPoint point) const;                                // -1: none
-    void CancelPress() { pressedLeft = -1; }                           // the press has become a drag
+    void CancelPress() { pressedLeft = -1; }  // to be called when a press has become a drag
     bool HasWelcomeTab() const;
     void SetMetrics();  // reads the owner's styles again
     void SetHostActive(bool active);
