@@ -50,8 +50,8 @@ void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
 
-// While such an object exists, no window has the focus. The destructor returns the focus, unless another
-// window has got it by then.
+// Removes the focus. The destructor returns it to the former window, unless another one has got the focus by
+// then.
 class WithoutFocus {
 public:
     WithoutFocus() { SetFocus(nullptr); }
