@@ -11,7 +11,7 @@ namespace Framework {
 class IEventBind;
 
 // Creates the bind that a binding text describes; the caller owns it. Null: no bind could be created from the
-// text. Instantiated for FOR_CONTROL_VALUE_TYPES.
+// text. May throw, for instance if a data source is missing. Instantiated for FOR_CONTROL_VALUE_TYPES.
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 

@@ -48,7 +48,7 @@ void DataContext::Destroy() {
 void DataContext::DestroyContents() {
     Shutdown();
     EndLifetime();
-    // If one of the context's own data sources is being called, they are destroyed after that call.
+    // If one of the context's own data sources is being called, all of them are destroyed after that call.
     IDataSourceProvider* const former = std::exchange(provider, nullptr);
     const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
         IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));

@@ -25,7 +25,7 @@ public:
 private:
     struct Registration {
         BindListener listener;
-        TmsStringT<wchar_t> name;  // of the property that it listens to
+        TmsStringT<wchar_t> name;  // of the property whose changes are reported
 
         bool operator==(const Registration&) const = default;
     };
@@ -44,7 +44,7 @@ private:
     BindTypeEnum bindType = OneTime;
     DataSourcePointer dataSource;
     std::vector<Registration> registrations;
-    details::Broadcaster listeners;  // those of `registrations`; notified from any thread
+    details::Broadcaster listeners;  // the listeners in `registrations`; any thread may notify them
     std::atomic<bool> isSourceOutdated = false;
 };
 

@@ -40,8 +40,8 @@ private:
     void MoveListeners(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();
 
-    Sources registered;  // where the listeners are registered
-    Sources used;        // read by the last evaluation
+    Sources registered;  // the properties at which `listeners` are registered
+    Sources used;        // the properties that the last evaluation has read
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;
     TmsUtils::Weak<DataContext> context;  // binds may outlive it

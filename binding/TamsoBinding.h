@@ -36,7 +36,7 @@ public:
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
-    // Then the handler for changes is also called if the value that was read equals the former one.
+    // Makes the handler for changes run even if the value that was read equals the former one.
     void DisableOnlyReadNewValues() { onlyReadNewValues = false; }
     void EnableOnlyWriteNewValues() { onlyWriteNewValues = true; }
     void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
@@ -57,7 +57,7 @@ public:
     void OnLostFocus();
     void OnCommit();
     void OnTimerElapsed();
-    void Notify();  // the value of the source may have changed; any thread may call this
+    void Notify();  // to be called, on any thread, when the value of the source may have changed
 
 private:
     // Allocated only when needed: most bindings are constant and do without.

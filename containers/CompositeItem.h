@@ -97,7 +97,7 @@ private:
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
     Guids targetHistory;    // all values of "scrollTo" so far, the latest last
-    Guids otherCandidates;  // the other children when the latest value was set
+    Guids otherCandidates;  // the other children at the time of the latest value
     Str lastTarget;
     bool expanderHot = false;
     bool expanderPressed = false;

@@ -51,7 +51,7 @@ bool IsButton(_ICmnUI_UIItem& item) {
     return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
 }
 
-// Moves the buttons of a dialog behind all other items, so that keys reach them last.
+// Moves the buttons of a dialog to the end of the list, so that keys reach them last.
 void PutCommandsLast(std::vector<_ICmnUI_UIItem*>& items) {
     std::ranges::stable_partition(items, [](_ICmnUI_UIItem* item) {
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(item);
@@ -219,7 +219,7 @@ bool WCompositeItemBase::KeepsHeaderItems() const {
 }
 
 bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
-    auto& self = const_cast<WCompositeItemBase&>(*this);  // creates missing items
+    auto& self = const_cast<WCompositeItemBase&>(*this);  // the iteration creates missing items
     WCmnUI_ItemIterator walk(containerData, self.GetCurrentModeGuid());
     walk.Start();
     for (_ICmnUI_UIItem* item = nullptr; walk.NextItem(&item, self.ContainerIsHorizontal());)
@@ -259,7 +259,7 @@ void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
         return window && (window == hidden || ::IsChild(window, hidden));
     });
     if (at == items.end()) return;
-    // First the items behind the control, then those in front of it, each time the nearest first.
+    // Tries the items after the control first, then those before it, each time the nearest first.
     std::reverse(items.begin(), at);
     std::rotate(items.begin(), at, items.end());
     PutCommandsLast(items);

@@ -154,7 +154,7 @@ protected:
 
     IElement* element = nullptr;  // set by Create, with parentLink
     IVisual* parentLink = nullptr;
-    int pendingInsertIndex = -1;  // of the next child
+    int pendingInsertIndex = -1;  // index for the next child that is inserted; -1: not set
 
 private:
     void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen

@@ -73,7 +73,7 @@ int WCompositeItem::GetHeaderWidth() {
     if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible)
         return text + 2 * s(5) + s(21) + s(2);
     if (style == WContainer::Header_Superflat || style == WContainer::Header_SuperflatSeparator) return text;
-    return text + 2 * s(Glazier::LogicalDimensions::GroupBoxPadding) + 2 * s(4);  // as it is painted
+    return text + 2 * s(Glazier::LogicalDimensions::GroupBoxPadding) + 2 * s(4);  // the painted margins
 }
 
 CRect WCompositeItem::GetHeaderRect() {

@@ -219,7 +219,8 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    if (IsToolbarRow() || (!size && dock == L"fill")) return;  // a bar in a row is as long as its items
+    // A bar in a row of toolbars is as long as its items, and a "fill" child gets the remaining room.
+    if (IsToolbarRow() || (!size && dock == L"fill")) return;
     if (!size) {
         CRect rect;
         item->GetScreenRect(rect);
@@ -425,9 +426,9 @@ bool WDockHost::UpdateItems() {
     return result;
 }
 
-// Closes a host without children. Only the outermost host for its categories stays if items can still be
-// docked into it, unless it is a row of toolbars. Hides a host whose children are all hidden. Merges a
-// host with its only child, if the layout allows it.
+// Closes a host without children. The outermost host for its categories stays open as long as items can be
+// docked into it, unless it is a row of toolbars. Hides a host whose children are all hidden. Merges a host
+// with its only child, if the layout allows it.
 void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
     if (!own || !VisibleBinding().GetValue()) return;  // a hidden host may only seem empty

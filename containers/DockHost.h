@@ -138,7 +138,7 @@ public:
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
     // Returns the last view host in this host for views of the category, or creates one in a suitable gap.
-    // Null: this host has no place for one.
+    // Null: there is no such gap, or the views are panels and this host is not horizontal.
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
@@ -146,7 +146,7 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    bool UsesRoom(bool vertical);  // false: on this axis it has only bars and collapsed panels
+    bool UsesRoom(bool vertical);  // false: it is hidden, or has only bars and collapsed panels on this axis
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;

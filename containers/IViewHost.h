@@ -28,7 +28,7 @@ public:
     virtual bool CloseAllViews(bool askViews) = 0;
     virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
     virtual bool QueryCanClose() = 0;
-    virtual bool AttachView(int index, IDockItem* item) = 0;  // of a view host, attaches all views
+    virtual bool AttachView(int index, IDockItem* item) = 0;  // a view host: attaches all its views
     virtual void RefreshForCategory(const Str& category) = 0;
     virtual IViewContainer* GetViewContainerAt(int index) = 0;
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& id) = 0;

@@ -29,7 +29,7 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
 
 private:
-    bool IsPositionSaved() const;  // the position is kept from one start to the next
+    bool IsPositionSaved() const;  // whether the position is kept for the next start
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);

@@ -122,7 +122,7 @@ public:
     void SetDataContext(IDataContext* newContext) { context = newContext; }
     void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // unless nothing has changed
     int TabIndexAt(CPoint point) const;                                // -1: none
-    void CancelPress() { pressedLeft = -1; }                           // the press has become a drag
+    void CancelPress() { pressedLeft = -1; }  // to be called when a press has become a drag
     bool HasWelcomeTab() const;
     void SetMetrics();  // reads the owner's styles again
     void SetHostActive(bool active);
@@ -167,7 +167,8 @@ private:
     void LayoutWithOverflow();
     bool LayoutWithButtons(int listButtons);  // false: some tabs do not fit, and `listButtons` is 0
     void LayoutShrunk();
-    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // returns where the next one would be
+    // Returns where a further tab would begin.
+    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);
     void PlaceButtons(int next, bool hasHiddenTabs);
     void PaintSeparators(const Framework::DCXCDC& dc);
     void ShowTabList();

@@ -292,8 +292,8 @@ bool WViewContainer::OnFocusLeaving(MSG* message) {
     return WCompositeItem::OnFocusLeaving(message);
 }
 
-// Makes this the focus item of its host, which notifies the view when it loses the focus. The view may have
-// moved to another host.
+// Makes the view the focus item of its host: only then does the host notify it when it loses the focus. The
+// view may have moved here from another host.
 void WViewContainer::OnFocusEntered() {
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();

@@ -56,7 +56,8 @@ public:
 
     // The item
     int IsItemVisible() const override;
-    void UpdateItem() override { UpdateFromBindings(false); }  // hidden pages have tabs, too
+    // Also updates hidden pages, because their tabs are visible.
+    void UpdateItem() override { UpdateFromBindings(false); }
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void DestroyItem() override;
@@ -67,7 +68,7 @@ public:
     void QueryCanClose(bool& canClose) override;
 
     WView* GetViewElement() const { return view; }
-    void SetHost(WViewHost* newHost);  // the view host around it
+    void SetHost(WViewHost* newHost);
     // Whether the program handles the view's "onClose" or "onKillFocus", or the "onShow" of a panel.
     virtual bool HasLifecycleHandlers() const;
     Str GetViewCategory() const;

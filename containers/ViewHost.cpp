@@ -50,7 +50,8 @@ void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
 
-// Removes the focus, and returns it at the end unless another window has got it by then.
+// Removes the focus. The destructor returns it to the former window, unless another one has got the focus by
+// then.
 class WithoutFocus {
 public:
     WithoutFocus() { SetFocus(nullptr); }
@@ -304,8 +305,8 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
-    // A field or list beside the views may still hold input for the view that was active until now. Without
-    // the focus, it writes that first.
+    // A field or list beside the views may hold input for the view that was active until now. Removing the
+    // focus makes it write that input before another view becomes active.
     std::optional<WithoutFocus> withoutFocus;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
     if (IsDocumentHost() && !isActive && !ContainsFocus()) withoutFocus.emplace();
@@ -688,7 +689,7 @@ const AFX_MSGMAP* WViewHost::GetMessageMap() const {
     static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
                                 {
                                     On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
-                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // may drag, too
+                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // begins a drag, too
                                     On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
                                 });
     return &map;

@@ -125,7 +125,7 @@ public:
 
     // Called by the element of a view that closes, with its former index (-1: none).
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
-    bool ContainsFocus() const;      // also if the host's own window has it
+    bool ContainsFocus() const;      // true also if the host's own window has the focus
     void ActivateTab(int position);  // counts only tabs of views; hidden views have none
     void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }

@@ -18,8 +18,8 @@ public:
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // The list must stay open when the user opens a panel. This activates a page, which closes pop-ups with
-    // the usual criteria.
+    // The list must stay open when the user opens a panel, although opening activates a page, which closes
+    // pop-ups with the usual criteria.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;
@@ -70,6 +70,6 @@ private:
     TmsUtils::Weak<WViewHost> viewHost;  // whose tabs are listed
     Str hostId;
     Str barId;
-    std::vector<Str> openBars;  // whose menus are being read
+    std::vector<Str> openBars;  // bars whose menus are being read; a menu may contain itself
     std::unique_ptr<WViewAddRemovePopupOwner> popupOwner;
 };

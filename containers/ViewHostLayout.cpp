@@ -156,7 +156,7 @@ void WViewHost::PlaceButtons(const CRect&) {
         if (IsDockerHost() && !bandRect.IsRectEmpty()) {
             const auto strip = DockSideAccessors::ForSide(*system, stripRect);
             const int inset = scale.ToPixelsAcross(smallMargin), side = strip.Across() - 2 * inset;
-            const auto takeButton = [&] {  // from the far end of the strip
+            const auto takeButton = [&] {  // takes room for a button from the far end of the strip
                 CRect button = bandRect;
                 const auto edges = DockSideAccessors::ForSide(*system, button);
                 edges.endAlong = strip.endAlong - system->xSign * inset;
@@ -227,7 +227,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (IsDockerHost() && UsesCollapseButton()) {
         using namespace Glazier;
         static constexpr int expandedGlyphs[] = {Glyph_Left, Glyph_Up, Glyph_Right,
-                                                 Glyph_Down};  // by the side of the tabs
+                                                 Glyph_Down};  // the index is the side of the tabs
         static constexpr int collapsedGlyphs[] = {Glyph_Right, Glyph_Down, Glyph_Left, Glyph_Up};
         collapseButton.SetGlyphPurpose((collapsed ? collapsedGlyphs : expandedGlyphs)[tabSide]);
         collapseButton.SetTooltip(Framework::Resources::GetString(collapsed ? L"tmsfrmwk_panel_expand"

@@ -39,7 +39,7 @@ public:
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;
     virtual bool IsReloadRequested() = 0;
     virtual void SetReloadRequested(bool requested) = 0;
-    virtual bool IsCustomizing() = 0;  // the host's dialogs are open
+    virtual bool IsCustomizing() = 0;  // whether the host's dialogs are open
     virtual void SetCustomizing(bool customizing) = 0;
 };
 

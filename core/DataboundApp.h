@@ -43,7 +43,7 @@ public:
     Str GetMessageBoxCaption() override { return name; }
 
 protected:
-    virtual void OnStarted() {}  // the main frame is shown: from now on views can be shown
+    virtual void OnStarted() {}  // called when the main frame is shown: from then on, views can be shown
     // Opens a view in front of the others. It finds its data sources through `context`; null: through the
     // context of the main frame. Returns the id of the view, or an empty text if it fails.
     Str ShowView(const wchar_t* viewTemplate, IDataContext* context = nullptr);

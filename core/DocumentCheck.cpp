@@ -276,7 +276,7 @@ private:
     }
 
     void CheckItem(const WXmlNode& item) const {
-        if (item.Attribute(L"@placeholderCommandID").Exists()) return;  // a data source made it
+        if (item.Attribute(L"@placeholderCommandID").Exists()) return;  // a data source made this item
         const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, DescribeUnknownType(type));

@@ -47,7 +47,7 @@ public:
     DocumentPlace& operator=(const DocumentPlace&) = delete;
 
     static void LogFault(const TmsStringT<wchar_t>& what);  // names the outermost place that is being read
-    static void MarkAsExpected();                           // the current failure is no fault of the document
+    static void MarkAsExpected();                           // for a failure that is no fault of the document
     bool HasFault() const { return hasFault; }
 
 private:

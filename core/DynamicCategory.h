@@ -19,7 +19,7 @@ public:
     virtual Str GetCategoryId() = 0;
     virtual Str GetCommandCaption(const wchar_t* command) = 0;
     virtual Str GetCommandToolTip(const wchar_t* command) = 0;
-    virtual Str GetCommandText(const wchar_t* command) = 0;  // name of its icon
+    virtual Str GetCommandText(const wchar_t* command) = 0;  // name of the command's icon
     virtual void OnCommandUpdate(CCmdUI& state, const wchar_t* command) = 0;
     virtual void OnCommandExecute(const wchar_t* command) = 0;
 

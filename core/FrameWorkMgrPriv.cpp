@@ -66,7 +66,8 @@ WCmnUI_FrameWorkMgrPriv::~WCmnUI_FrameWorkMgrPriv() {
     Shutdown();
     IDataContext::Destroy(std::exchange(noView, nullptr));
     IDataContext::Destroy(std::exchange(noDoc, nullptr));
-    IDataContext::Destroy(root);  // `root` stays set: its data sources may still use it
+    // `root` stays set during the call: its data sources may still use it.
+    IDataContext::Destroy(root);
     root = nullptr;
     branding.reset();
     userConfig.reset();

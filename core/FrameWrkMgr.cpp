@@ -156,8 +156,8 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     // user-interface manager.
     delete priv.get();
     static_cast<void>(priv.release());
-    // Control factories are shared by all managers. Those created for this manager will work for another one,
-    // if there is any.
+    // Control factories are shared by all managers. Passes those of this manager on to another one, if there
+    // is any.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(*this, currentManager);
 }
@@ -349,7 +349,7 @@ bool WCmnUI_FrameWrkMgr::FlushAndReload() {
 
 namespace {
 
-// Suspends the painting of a window while it exists, and repaints the window once at the end.
+// While such an object exists, the window is not painted. The destructor repaints it once.
 class RedrawPause {
 public:
     explicit RedrawPause(CWnd* shown) : window(shown && shown->IsWindowVisible() ? shown->m_hWnd : nullptr) {

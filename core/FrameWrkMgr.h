@@ -164,5 +164,6 @@ inline WCmnUI_FrameWrkMgr* FrameWrkMgrOf(ICmnUI_FrameWrkMgr* manager) {
     return dynamic_cast<WCmnUI_FrameWrkMgr*>(manager);
 }
 
-// The name of the application according to the user's document.
+// The name of the application in the user's document. If the document has none, that of the framework
+// manager.
 TmsStringT<wchar_t> GetAppNameFromXMLConfig();

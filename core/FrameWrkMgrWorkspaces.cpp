@@ -55,7 +55,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
         result = FlushAndReload();
     else if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
-        RegisterIconResources(workspaces);  // as a reload does
+        RegisterIconResources(workspaces);  // a reload would register them, too
     isSavedForChange = false;
     StartupFinished();
     customize.SetReloadRequested(false);
@@ -106,7 +106,7 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WXmlDoc incoming;
         if (!file.LoadUIConfigIntoXML(incoming)) return false;
         if (!SaveOrShowError(*this))
-            return false;  // a later save would replace the imported layout with the current one
+            return false;  // otherwise a later save would replace the imported layout
         workspaces->ImportHostData(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);

@@ -67,7 +67,7 @@ GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any
         try {
             TmsUtils::Any value = record.conversion->FromText(text);
             if (record.validator->Validate(value, record.defaultValue)) record.defaultValue = value;
-        } catch (const Detail::BadConversion&) {  // the object's own default stays
+        } catch (const Detail::BadConversion&) {  // the default of the preference object stays
         }
     }
     record.unset = true;

@@ -131,7 +131,7 @@ public:
     }
     void Share(const Str& key);  // adds an owner to an existing record
     void Release(const Str& key, bool writeBack);
-    void Save(const Str& key);  // writes the value at once, not only when the last owner releases it
+    void Save(const Str& key);  // writes the value at once, if it has changed
     void SaveAll();
     bool Reload(const Str& key);  // reads what another program has written; false: nothing new
     bool Contains(const Str& key) const { return records.contains(key); }

@@ -21,7 +21,7 @@ struct Element {
 struct Source {
     Str path;
     std::string text;
-    std::vector<Element> elements;  // read with the first fault
+    std::vector<Element> elements;  // filled when the first fault is logged
     bool isRead = false;
 };
 

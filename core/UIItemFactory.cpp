@@ -151,7 +151,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
     const WCmnUI_Guid guid = item.Attribute(L"@guid").GetString();
     const WCmnUI_Guid barGuid = WCmnUI_Guid::NewGuid();
     if (!bars->CreateBar(barGuid, RootContext(), bars->Toolbar, bars->GetNewBarName(), WXmlNode())) {
-        item.Prune();  // it would open nothing
+        item.Prune();  // without the bar, the item would open nothing
         throw Str(L"Failed to create new bar.");
     }
     if (WCmnUI_ToolBarData* bar = bars->FindBarData(barGuid, RootContext())) {

@@ -153,7 +153,8 @@ static void CheckPropertyOf(IDataSource& source, const Str& path, BindTypeEnum b
 }
 
 void CheckProperty(IDataSource& source, const Str& path, BindTypeEnum bindType, const IBaseBind& standard) {
-    if (dynamic_cast<WDynamicDataSource*>(&source)) return;  // creates its properties when they are bound
+    // Such a data source creates its properties when they are bound.
+    if (dynamic_cast<WDynamicDataSource*>(&source)) return;
 #define CHECK(T) CheckPropertyOf<T>(source, path, bindType, standard);
     FOR_CONTROL_VALUE_TYPES(CHECK)
 #undef CHECK

@@ -17,8 +17,8 @@ public:
     static void Register(const wchar_t* name, const TmsStringT<wchar_t>& description, bool hidden);
     static void Unregister(const wchar_t* name);
 
-    // To be called by the host when its preferences exist, and before they end. Before and after that, all
-    // warnings are off.
+    // The host calls OnInitInstance when its preferences exist, and OnExitInstance before they are destroyed.
+    // Before and after that, all warnings are off.
     static void OnInitInstance();
     static void OnExitInstance();
 

@@ -103,7 +103,8 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameFocused(framework)) return;
     if (place.throwsFocus) return FocusDocument(framework);
-    // Keeps the focus in a panel that the user operates by keys.
+    // Keeps the focus for the arrow keys after a slider or picker was moved, and in a panel that the user
+    // operates by keys. But not on a bar.
     const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (staysInUse && !place.isBar) return;

@@ -21,7 +21,7 @@ enum class Use {
 };
 
 void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use);
-// When the container was used as a whole, not one of its items.
+// To be called when the container was used as a whole, not one of its items.
 void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use);
 // Only returns the focus to the document. For callers whose bar or panel may have been destroyed or moved.
 void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);

@@ -25,7 +25,7 @@ public:
     WDragMgr(const WDragMgr&) = delete;
     WDragMgr& operator=(const WDragMgr&) = delete;
 
-    // Customise mode is on, or Alt and the left mouse button are down.
+    // Whether customise mode is on, or Alt and the left mouse button are down.
     bool IsDragAllowed() const;
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }

@@ -24,8 +24,8 @@ public:
     virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
                              bool fromOutside) = 0;
     virtual void EndDrag() = 0;
-    virtual bool WantsNewBar() = 0;  // if dropped outside: puts a copy on a new bar
-    virtual bool WantsRemove() = 0;  // if dropped outside: removes the item from its bar
+    virtual bool WantsNewBar() = 0;  // true: a drop outside of all bars puts a copy on a new bar
+    virtual bool WantsRemove() = 0;  // true: a drop outside of all bars removes the item from its bar
 };
 
 }  // namespace Framework::UI

@@ -42,7 +42,7 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 
-// Hides the dragged picture meanwhile: the item may open a flyout, which has to be painted first.
+// Hides the dragged picture during the call: the item may open a flyout, which has to be painted first.
 void NotifyDragEnter(_ICmnUI_UIItem& item, const WCmnUI_Guid& dragged) {
     CImageList::DragShowNolock(FALSE);
     item.DragEnter(dragged);

@@ -130,7 +130,8 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
 
 CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, int rowHeight) const {
     CSize size = pass.minimum ? entry.properties.minimum : entry.properties.preferred;
-    // An item that stretches without limit gets the width that the others leave.
+    // Counts only the minimum of an item that stretches without limit: it gets the width that the others
+    // leave.
     if (pass.stretch && entry.StretchesHorizontally() && size.cx >= endless)
         size.cx = entry.properties.minimum.cx;
     if (pass.stretch && !entry.isSeparator && entry.StretchesVertically())

@@ -41,7 +41,7 @@ public:
     virtual WCmnUI_GlobalItemProperties& GetPrimaryItemProperties() = 0;
     virtual Framework::Internal::IItemProperties& GetItemProperties() = 0;
     virtual int OnOrientationChanged(unsigned dockFlags, bool recreate) = 0;
-    virtual bool IsTemporary() = 0;  // it has no element in a document
+    virtual bool IsTemporary() = 0;  // true: the bundle has no element in a document
     virtual IVisual* GetVisual() = 0;
     virtual int IsLoaded() = 0;
     virtual WXmlNode GetNode() = 0;

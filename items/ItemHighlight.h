@@ -19,7 +19,7 @@ public:
     explicit WItemHighlight(WCmnUI_UIItem& owner);
     ~WItemHighlight() override;
 
-    static void OnItemsCustomized() { ++customizations; }  // all items are evaluated again
+    static void OnItemsCustomized() { ++customizations; }  // makes all items update their highlight
     void ListenForChanges();                               // to be called once the item has its properties
     void Update();
     void Reset();  // destroys the overlay; the next update evaluates the item again

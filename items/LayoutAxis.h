@@ -47,7 +47,7 @@ public:
     int Add(int preferred, int minimum, int maximum);
     int Add(int v) { return Add(v, v, v); }
     void Stretch();
-    bool IsStretching() const;  // wants to grow without limit
+    bool IsStretching() const;  // whether the item grows without limit
     bool IsFixed() const;
     int Clamp(int v) const;
 

@@ -158,7 +158,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization())
         return HandleCustomizePress(*item, point);
     if (IsInFlyout() && GetCreatedFlag()) {
-        if (ContainerIsCustomizeModeOn()) return SetFocus(), true;  // the menu stays, and Escape closes it
+        if (ContainerIsCustomizeModeOn()) return SetFocus(), true;  // keeps the menu open; Escape closes it
         ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
         if (CWnd* frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
         return true;

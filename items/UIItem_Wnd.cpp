@@ -65,8 +65,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    // An item without a place waits for the next layout: in an empty rectangle, a bar would have no room for
-    // any of its items.
+    // A window without a rectangle gets that of its item first. If the item has none either, the next layout
+    // sets it: in an empty rectangle, a bar would have no room for any of its items.
     if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }

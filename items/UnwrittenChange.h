@@ -23,7 +23,7 @@ public:
     ~UnwrittenChange() { EndLifetime(); }
 
     void OnChanged() { isPending = isPending || !isByProgram; }
-    void Drop() { isPending = false; }  // when the change was undone, or the source has a new value
+    void Drop() { isPending = false; }  // for a change that was undone, or that a new value replaces
     bool IsPending() const { return isPending; }
     void Write() {
         if (std::exchange(isPending, false)) write();  // which may destroy the control
