@@ -524,7 +524,7 @@ void ComboBox::ShowNewRows() {
     selectionBefore = selection;  // the selected row may have moved
 }
 
-// The list is below the combo, or above it if it does not fit below and there is more room above.
+// The list is below the combo. If there is too little room below and more above, it is above the combo.
 CRect ComboBox::DropRect() const {
     CRect face;
     GetWindowRect(window, &face);

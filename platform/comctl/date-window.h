@@ -114,8 +114,8 @@ private:
     void Choose(const SYSTEMTIME& newDay);
 
     DateField* field = nullptr;
-    SYSTEMTIME day;    // selected
-    SYSTEMTIME month;  // shown
+    SYSTEMTIME day;    // the selected day
+    SYSTEMTIME month;  // the month that is shown
     CPoint pointer{-1, -1};
 };
 

@@ -139,7 +139,7 @@ bool ListWindow::RowRect(int row, CRect& rect) const {
     const bool isReport = View() == LVS_REPORT;
     CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
     if (isReport && extendedStyle & LVS_EX_FULLROWSELECT)
-        cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // also beside the last column
+        cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // the row extends beyond the last column
     CPoint place;
     if (!places.empty()) {
         if (IsInCollapsedGroup(row)) return false;

@@ -70,7 +70,7 @@ public:
 
     // For programs; the library itself never calls these.
     virtual CRect GetFrameRect() const = 0;  // on the screen
-    virtual CRect GetInnerRect() const = 0;  // without its border and title
+    virtual CRect GetInnerRect() const = 0;  // the frame without its border and title
     virtual CRect GetFrameClientRect() const = 0;
     virtual bool IsInSizeMove() const = 0;
     virtual IFrameChromeMixin* GetFrameChromeMixin() = 0;

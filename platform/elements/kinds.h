@@ -293,7 +293,7 @@ public:
     virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
                       const CRect& rect) = 0;
     virtual void Hide() = 0;
-    virtual bool IsShowing() const = 0;  // the tooltip of any element
+    virtual bool IsShowing() const = 0;  // whether any element shows a tooltip
 };
 
 class IPlatformScrollbar {

@@ -451,7 +451,7 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 
 namespace {
 
-// Finds out whether an update handler disables a command, which must not run then.
+// Finds out whether an update handler disables a command. A disabled command must not run.
 class EnabledTest final : public CCmdUI {
 public:
     void Enable(BOOL on) override {

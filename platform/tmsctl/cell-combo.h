@@ -23,7 +23,7 @@ public:
     ~WCCBDropDown() override;
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
-    int GetCellForReturn() const;  // the cell that Return selects; only while the grid is open
+    int GetCellForReturn() const;  // the cell that Return selects; to be called only while the grid is open
     int GetFormerCell() const { return formerCell; }  // the selected cell; previewed cells do not count
 
 protected:

@@ -37,7 +37,7 @@ protected:
     void ReplaceText(const TmsStringT<wchar_t>& text);  // and selects it, if the field has the focus
 
 private:
-    std::optional<std::wstring> acceptedText;  // nullopt: the program has set another text since
+    std::optional<std::wstring> acceptedText;  // nullopt: the program has set another text
 };
 
 // Ignores rounding errors from converting units.

@@ -117,7 +117,8 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
-    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // selected by a key
+    // The cell that was selected by a key.
+    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 
     class WCellComboBox* combo = nullptr;
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
+constexpr UINT nextTipDelay = 100;  // delay when the pointer moves from one tool to the next
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
 constexpr int maxTextWidth = 320;

@@ -138,7 +138,7 @@ void WGridPicker::Pick(int row) {
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     currentItem = picked;
-    if (alive) currentItem.OnLostFocus();  // written now: a pop-up closes before it loses the focus
+    if (alive) currentItem.OnLostFocus();  // writes the item now: a pop-up closes before it loses the focus
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

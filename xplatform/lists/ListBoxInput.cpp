@@ -120,7 +120,7 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next or previous list with rows in the same container that has "siblingNavigation", too. Null: there is
+// The next or previous list in the same container that has rows and "siblingNavigation". Null: there is
 // none.
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;

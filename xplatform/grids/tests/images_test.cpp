@@ -362,7 +362,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2; ++i) {  // the second time after a preset, and soon after the first press
+    for (int i = 0; i < 2; ++i) {  // the second drag follows a preset, and begins soon after the first one
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
