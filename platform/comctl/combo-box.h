@@ -61,6 +61,7 @@ struct COMBOBOXINFO {
     DWORD cbSize = sizeof(COMBOBOXINFO);
     RECT rcItem, rcButton;  // in client coordinates of the combo
     DWORD stateButton = 0;
-    HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;  // hwndItem: the edit, else the combo
+    // hwndItem: the edit, or the combo if it has none.
+    HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;
 };
 BOOL GetComboBoxInfo(HWND combo, COMBOBOXINFO* info);

@@ -52,7 +52,7 @@ private:
     // closes it.
     void Drop();
     void Cancel();
-    void CloseWithMarkedRow();  // after a click outside the combo: takes the marked row
+    void CloseWithMarkedRow();  // called after a click outside the combo: chooses the marked row
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
     void RememberMarkedRow();

@@ -277,7 +277,7 @@ void ListWindow::UpdateScrollBars() {
                                   .nPage = static_cast<UINT>(std::max(view.Height(), 1)),
                                   .nPos = scroll.y};
         SetScrollInfo(window, SB_VERT, &vertical, TRUE);
-        // Icons are arranged within the width of the view, so they never need this bar.
+        // Icons are arranged within the width of the view, so they never need a horizontal bar.
         const int width = View() == LVS_ICON ? std::min<int>(content.cx, ViewRect().Width()) : content.cx;
         const SCROLLINFO horizontal{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                                     .nMax = std::max(width - 1, 0),

@@ -186,7 +186,7 @@ private:
     std::unordered_map<std::wstring, void*> items;
 };
 
-// Modules. Each thread works under the state of one of them: where resources and classes are looked up.
+// Modules. Each thread uses the state of one module, in which resources and classes are looked up.
 
 struct AFX_EXTENSION_MODULE {
     bool bInitialized = false;

@@ -53,7 +53,7 @@ public:
     virtual BOOL DestroyWindow();
     BOOL Attach(HWND window);  // for an existing window; the object does not get its messages
     HWND Detach();
-    BOOL SubclassWindow(HWND window);  // also gets the messages of the window
+    BOOL SubclassWindow(HWND window);  // like Attach, but the object also gets the messages of the window
     virtual void PostNcDestroy() {}
 
     // Messages

@@ -88,7 +88,7 @@ public:
     virtual int HitTest(CPoint point);
 
     void CloseDropDown();
-    void ChooseCell(int cell);  // by the user
+    void ChooseCell(int cell);  // selects the cell that the user has chosen, and closes the drop-down
 
     // For programs; the library itself only calls HiliteCurrentSelection.
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);

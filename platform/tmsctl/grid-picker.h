@@ -49,7 +49,7 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells
+    virtual void PressCell(int cell);  // called for a press of the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
     int CellByKey(int from, UINT key);  // GPCELL_NONE: not a movement key, or no cells
     void SetCellCount(int count);

@@ -318,7 +318,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 CPoint place;
                 GetCursorPos(&place);
                 if (!(wParam & MK_LBUTTON))
-                    EndDrag();  // another window may have got the release
+                    EndDrag();  // the button may have been released in another window
                 else if (std::exchange(dragPlace, place) != place)
                     OnDrag(point);  // otherwise the slider has moved, not the pointer
                 return 0;

@@ -574,7 +574,7 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        bool isSelectionKept = false;  // so that the first call is that of the constraint
+        bool isSelectionKept = false;  // the press selects nothing, so the constraint is called first
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},
                  {L"marks", press},       {L"marks", press, true}, {L"marks", doubleClick}};
