@@ -40,7 +40,7 @@ public:
     struct RequestHandlers {
         std::function<void(TmsStringT<wchar_t>&)> getTitle;
         std::function<void()> request1;
-        std::function<void(void*)> changeChrome;  // called while redrawing is switched off
+        std::function<void(void*)> changeChrome;  // gets the new scale (a double*) when the dpi changes
         std::function<bool(MSG*)> preTranslate;
         std::function<bool()> mayClose;
         std::function<bool()> mayEndSession;

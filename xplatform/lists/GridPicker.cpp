@@ -28,7 +28,7 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // other selected objects may have another value
+    currentItem.DisableOnlyWriteNewValues();  // writes an equal value, too: other selected objects may differ
 }
 
 WGridPicker::~WGridPicker() = default;
