@@ -132,7 +132,7 @@ bool WBrowser::OnNavigating(const Str& url) {
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
     if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
-        if (!isForeign)  // there may be hundreds of such pages
+        if (!isForeign)  // no message for foreign pages: there may be hundreds
             MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                               Resources::GetString(offlineCaption).c_str(), 0);
         return true;

@@ -145,7 +145,7 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
     result.SetHandled();
     enum Type { Down = 1, Up = 2 };
     constexpr UINT altFlag = 0x2000, repeatFlag = 0x4000, releaseFlags = 0xC000;
-    const bool isAlt = IsDown(VK_MENU) && !IsDown(VK_CONTROL);  // both: AltGr, which types
+    const bool isAlt = IsDown(VK_MENU) && !IsDown(VK_CONTROL);  // Alt with Ctrl is AltGr, which types
     const bool isSystem = isAlt || event.key == VK_F10;
     const UINT count = static_cast<UINT>(event.count);
     if (event.type == Down) {

@@ -152,8 +152,8 @@ void Button::CheckInGroup() {
     check = BST_CHECKED;
 }
 
-// Whether an arrow key has moved the focus here from another radio button. That also selects the button; Tab
-// does not.
+// Whether an arrow key has moved the focus here from another radio button. An arrow key also selects the
+// button; Tab does not.
 bool Button::IsReachedByArrow(HWND from) const {
     const auto isRadio = [](HWND other) {
         return (SendMessageW(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON) != 0;

@@ -50,9 +50,9 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
-// Messages of our own that close an open list. ACCEPT chooses the row that was marked by a key or by typing,
-// and during Return also the row under the pointer. Without such a row it cancels. CANCEL restores the former
-// selection.
+// Messages of our own that close an open list. ACCEPT chooses the row that was marked by a key or by typing.
+// If it is sent because of the Return key, it also chooses the row under the pointer. Without such a row it
+// cancels. CANCEL restores the former selection.
 inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
 inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 
@@ -61,6 +61,7 @@ struct COMBOBOXINFO {
     DWORD cbSize = sizeof(COMBOBOXINFO);
     RECT rcItem, rcButton;  // in client coordinates of the combo
     DWORD stateButton = 0;
-    HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;  // hwndItem: the edit, else the combo
+    // hwndItem: the edit, or the combo if it has none.
+    HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;
 };
 BOOL GetComboBoxInfo(HWND combo, COMBOBOXINFO* info);

@@ -304,7 +304,7 @@ void ComboBox::OnEditNotification(int code) {
         case EN_UPDATE:
             return NotifyCommand(CBN_EDITUPDATE);
         case EN_CHANGE:
-            // What was typed stays, even if the open list is cancelled.
+            // Cancelling the open list must not replace the typed text by the row that was selected before.
             selection = selectionBefore = -1;
             if (isDropped) list->Mark(Find(ShownText(), -1));
             return NotifyCommand(CBN_EDITCHANGE);
@@ -524,7 +524,7 @@ void ComboBox::ShowNewRows() {
     selectionBefore = selection;  // the selected row may have moved
 }
 
-// The list is below the combo, or above it if it does not fit below and there is more room above.
+// The list is below the combo. If there is too little room below and more above, it is above the combo.
 CRect ComboBox::DropRect() const {
     CRect face;
     GetWindowRect(window, &face);

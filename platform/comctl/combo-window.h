@@ -41,7 +41,8 @@ private:
     void OnPress(CPoint point);
     LRESULT OnWheel(UINT message, WPARAM wParam, LPARAM lParam);
 
-    // The combo counts as focused while the focus is in it, in its edit or in its list.
+    // Whether the window is the combo, its edit or its list. While one of them has the focus, the combo
+    // counts as focused.
     bool IsOwn(HWND other) const;
     bool HasFocus() const;
     void OnGotFocus();
@@ -51,7 +52,7 @@ private:
     // closes it.
     void Drop();
     void Cancel();
-    void CloseWithMarkedRow();  // after a click outside the combo: takes the marked row
+    void CloseWithMarkedRow();  // called after a click outside the combo: chooses the marked row
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
     void RememberMarkedRow();

@@ -223,7 +223,7 @@ void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstr
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
     request.pszUserString = text.c_str();
     request.st = Now();
-    request.dwFlags = GDT_NONE;  // until a handler has read the text
+    request.dwFlags = GDT_NONE;  // no date, unless a handler reads the text
     SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
     if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
 }
@@ -417,7 +417,7 @@ void DateField::OnSign(wchar_t sign) {
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
     const bool hasDate = yearFirst.size() == 3;
-    for (const size_t i : order)  // the parts of the time follow the date
+    for (const size_t i : order)  // the parts of the time come after those of the date
         if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));

@@ -41,7 +41,7 @@ private:
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
-    void Change(const SYSTEMTIME& newTime);  // by the user: notifies the parent if the value is new
+    void Change(const SYSTEMTIME& newTime);  // sets a time of the user; notifies the parent if it is new
     bool IsTyping() const;
     bool IsComplete() const;  // each editable part has been typed
     void EndTyping(bool accepts);
@@ -67,7 +67,7 @@ private:
 
     SYSTEMTIME time;
     SYSTEMTIME formerTime;     // restored by Escape in the calendar
-    bool isDayChosen = false;  // since the calendar opened
+    bool isDayChosen = false;  // the user has chosen a day since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
@@ -114,8 +114,8 @@ private:
     void Choose(const SYSTEMTIME& newDay);
 
     DateField* field = nullptr;
-    SYSTEMTIME day;    // selected
-    SYSTEMTIME month;  // shown
+    SYSTEMTIME day;    // the selected day
+    SYSTEMTIME month;  // the month that is shown
     CPoint pointer{-1, -1};
 };
 

@@ -108,7 +108,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_PAINTDECORATION:
         case WM_USEREDITED:
-            return 0;  // only subclasses handle these
+            return 0;  // only subclasses handle these messages
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             return OnKeyDown(message, wParam, lParam);

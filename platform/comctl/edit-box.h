@@ -102,7 +102,7 @@ private:
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program has set or accepted
     struct Typing {
-        std::optional<std::wstring> text;  // nullopt: the program has shown another text since
+        std::optional<std::wstring> text;  // nullopt: replaced by the program while the box was disabled
         size_t anchor, caret;
         bool isEdited;
     };

@@ -18,8 +18,8 @@ public:
         TmsDrawing::Reading reading;  // reading direction of its paragraph
     };
 
-    // For a new font, width or text: Reset, then Layout, which breaks the whole text into lines. Without
-    // `wraps` only line ends break it.
+    // Call Reset and then Layout for a new font, width or text. Layout breaks the whole text into lines.
+    // Without `wraps` only line ends begin a new line.
     void Reset(HFONT font, int width, bool wraps, bool multiLine, wchar_t passwordCharacter);
     void Layout(const std::wstring& text);
     // Updates the lines after a change at `at`. Measures only the changed paragraphs, if possible.

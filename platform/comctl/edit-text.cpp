@@ -19,7 +19,7 @@ CharKind KindOf(wchar_t c) {
 }
 
 bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
-// As KindOf, but the point or comma within a number belongs to it.
+// Like KindOf, but a point or comma within a number counts as part of the number.
 CharKind KindInWord(std::wstring_view text, size_t position) {
     const wchar_t c = text[position];
     const bool isInNumber = (c == L'.' || c == L',') && position > 0 && position + 1 < text.size() &&
@@ -211,7 +211,7 @@ size_t EditText::PreviousWord(size_t position) const {
 
 TextRange EditText::WordAt(size_t position) const {
     position = std::min(position, text.size());
-    // After the last character of a line: its last word.
+    // At the end of a line, takes the last word of the line.
     if (position == text.size() || IsBreak(text[position])) {
         if (position == 0 || IsBreak(text[position - 1])) return {position, position};
         --position;

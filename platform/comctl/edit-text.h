@@ -22,7 +22,7 @@ public:
     const std::wstring& Get() const { return text; }
     size_t Length() const { return text.size(); }
     std::wstring_view Part(TextRange range) const;
-    // For text that the program sets. Keeps the caret as far as possible, and clears the undo history and
+    // Sets the text of the program. Keeps the caret as far as possible, and clears the undo history and
     // isModified.
     void Set(std::wstring_view newText);
     // Replaces what the user has just typed by the program's spelling of it. Undo takes back both at once.

@@ -31,14 +31,14 @@ inline constexpr UINT EM_SETREADONLY = 0xCF;
 inline constexpr UINT EM_SETMARGINS = 0xD3;  // WM_SETFONT resets them
 inline constexpr UINT EM_GETMARGINS = 0xD4;
 inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // returns x and y as two signed 16-bit words
-inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: stays while the empty box has the focus
+inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: the cue stays while the empty box has the focus
 inline constexpr WPARAM EC_LEFTMARGIN = 1;
 inline constexpr WPARAM EC_RIGHTMARGIN = 2;
 
 inline constexpr WORD EN_SETFOCUS = 0x100;
 inline constexpr WORD EN_KILLFOCUS = 0x200;
 inline constexpr WORD EN_CHANGE = 0x300;
-inline constexpr WORD EN_UPDATE = 0x400;  // before the change is painted
+inline constexpr WORD EN_UPDATE = 0x400;  // sent before a change is painted
 inline constexpr WORD EN_ERRSPACE = 0x500;
 inline constexpr WORD EN_MAXTEXT = 0x501;
 inline constexpr WORD EN_HSCROLL = 0x601;

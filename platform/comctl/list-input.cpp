@@ -220,7 +220,8 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    const auto goToLine = [&](int step) {  // to the row below or above, or to the last row of a shorter line
+    // Moves to the row below or above, or to the last row of a shorter line.
+    const auto goToLine = [&](int step) {
         const CPoint start = placeAt(at);
         int to = at;
         while (to >= 0 && to <= last && placeAt(to).y == start.y) to += step;

@@ -139,7 +139,7 @@ bool ListWindow::RowRect(int row, CRect& rect) const {
     const bool isReport = View() == LVS_REPORT;
     CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
     if (isReport && extendedStyle & LVS_EX_FULLROWSELECT)
-        cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // also beside the last column
+        cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // the row extends beyond the last column
     CPoint place;
     if (!places.empty()) {
         if (IsInCollapsedGroup(row)) return false;
@@ -277,7 +277,7 @@ void ListWindow::UpdateScrollBars() {
                                   .nPage = static_cast<UINT>(std::max(view.Height(), 1)),
                                   .nPos = scroll.y};
         SetScrollInfo(window, SB_VERT, &vertical, TRUE);
-        // Icons are arranged within the width of the view, so they never need this bar.
+        // Icons are arranged within the width of the view, so they never need a horizontal bar.
         const int width = View() == LVS_ICON ? std::min<int>(content.cx, ViewRect().Width()) : content.cx;
         const SCROLLINFO horizontal{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                                     .nMax = std::max(width - 1, 0),

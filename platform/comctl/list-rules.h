@@ -52,9 +52,9 @@ bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
 
-// Whether the second press of a double click also changes the selection. Not if the first press has selected
-// only this row, because the same selection would be reported twice. `extends`: several rows can be selected,
-// and Ctrl or Shift is pressed.
+// Whether the second press of a double click also changes the selection. It does not if the first press has
+// selected only this row: the same selection would be reported twice. `extends`: several rows can be
+// selected, and Ctrl or Shift is pressed.
 inline bool SelectsAgain(bool isOnlySelected, bool extends) { return extends || !isOnlySelected; }
 
 // A click on the selected row starts editing, but only when the time for a double click is over.

@@ -382,8 +382,8 @@ void ListWindow::SelectRange(int from, int to, int focus) {
 void ListWindow::Report(const std::vector<Change>& changes) {
     if (changes.empty()) return;
     InvalidateRows(changes);
-    // Without a focused row, the focus ring surrounds the whole list. Repaints the list when the ring appears
-    // or disappears there.
+    // Without a focused row, the focus ring surrounds the whole list. Repaints the list when this ring
+    // appears or disappears.
     const auto changesFocus = [](const Change& change) {
         return ((change.before ^ change.after) & LVIS_FOCUSED) != 0;
     };

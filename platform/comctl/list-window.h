@@ -156,7 +156,7 @@ private:
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
-    bool isBeyondDragDistance = false;  // moved beyond the drag distance, but no drag was started
+    bool isBeyondDragDistance = false;  // the pointer has left the drag distance, but no drag was started
     TypeAhead typed;
 };
 

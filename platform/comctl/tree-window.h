@@ -106,7 +106,7 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool mayBeClick = false, isSecondPress = false, wasSelected = false;
-    bool isBeyondDragDistance = false;  // moved beyond the drag distance, but no drag was started
+    bool isBeyondDragDistance = false;  // the pointer has left the drag distance, but no drag was started
     bool isNewlyFocused = false;        // focused, but not clicked since: the first click edits no label
     TypeAhead typed;
 

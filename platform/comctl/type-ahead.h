@@ -32,7 +32,7 @@ public:
         typed += character;
         return true;
     }
-    void End() { typed.clear(); }  // another key ends the search
+    void End() { typed.clear(); }  // called when another key ends the search
     bool IsSearching() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
     std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
     int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }

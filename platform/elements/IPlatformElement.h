@@ -119,7 +119,7 @@ public:
     };
 
     virtual ~IPlatformElement() = default;
-    virtual PEHandle GetHandle() const = 0;  // as parent of child windows and owner of pop-ups
+    virtual PEHandle GetHandle() const = 0;  // the parent for child windows, and the owner for pop-ups
     virtual PEHandle GetParentHandle() const = 0;
     virtual void SetParentHandle(PEHandle parent) = 0;
     virtual CRect GetRect() const = 0;            // own coordinates, origin (0, 0)

@@ -40,7 +40,7 @@ public:
     struct RequestHandlers {
         std::function<void(TmsStringT<wchar_t>&)> getTitle;
         std::function<void()> request1;
-        std::function<void(void*)> changeChrome;  // called while redrawing is switched off
+        std::function<void(void*)> changeChrome;  // gets the new scale (a double*) when the dpi changes
         std::function<bool(MSG*)> preTranslate;
         std::function<bool()> mayClose;
         std::function<bool()> mayEndSession;
@@ -70,7 +70,7 @@ public:
 
     // For programs; the library itself never calls these.
     virtual CRect GetFrameRect() const = 0;  // on the screen
-    virtual CRect GetInnerRect() const = 0;  // without its border and title
+    virtual CRect GetInnerRect() const = 0;  // the frame without its border and title
     virtual CRect GetFrameClientRect() const = 0;
     virtual bool IsInSizeMove() const = 0;
     virtual IFrameChromeMixin* GetFrameChromeMixin() = 0;

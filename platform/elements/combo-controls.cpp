@@ -78,7 +78,7 @@ protected:
         if (event.button != 1 || !IsWindowEnabled()) return true;
         const Alive alive(this);
         DropDown();
-        // The press may continue in the list and choose an entry there.
+        // Releases the pointer, so that the same press can choose an entry in the list.
         if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();
         return true;
     }

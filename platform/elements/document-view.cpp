@@ -152,7 +152,8 @@ protected:
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(self, &paint);
         const sk_sp<SkSurface> surface = pixels.GetSurface();
-        const auto memory = pixels.GetMemory();  // the program may close or enlarge the view while it paints
+        // Keeps the pixels alive: the program may close or enlarge the view while it paints.
+        const auto memory = pixels.GetMemory();
         if (dc && surface) {
             const CRect dirty = ClientRect() & paint.rcPaint;
             if (zoomPan) {
@@ -278,7 +279,8 @@ private:
     // Calls the handlers of the messages that a window would get for the key.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
-        const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;  // both: AltGr
+        // Alt with Ctrl is AltGr.
+        const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;
         const bool isSystem = isAltDown || event.key == VK_F10;
         const auto count = static_cast<UINT>(event.count);
         if (event.type == 2)

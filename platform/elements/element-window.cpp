@@ -475,7 +475,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
     if (std::exchange(lastPoint, point) != point) RecordPointerMove();  // not if only the window has moved
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) SendEvent(handlers.events->onMouseMove, event);
-    if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
+    if (alive && !event.buttonState) EndPress(point);  // the button may have been released in another window
 }
 
 // While a button is held, the pointer belongs to the element, even outside of it. `onMouseLeave` follows

@@ -85,7 +85,7 @@ protected:
     virtual void OnPointerLeft() {}
     virtual void OnScrolled(ScrollbarOrientation orientation, int code, int position);
     virtual void OnTooltipDue(CPoint screen);
-    // The place of a context menu that is opened by a key.
+    // Where a context menu opens if the user requests it by a key.
     virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }
     virtual bool TakesFocusOnPress() const { return CallHandler(handlers.requests->acceptsFocus); }
     virtual bool RepeatsAreMarkedByZero() const { return false; }  // true: KeyEvent::repeated is inverted

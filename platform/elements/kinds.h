@@ -115,8 +115,8 @@ class IPlatformListBoxControl : public IPlatformKind {
 public:
     enum class Click {
         Plain,
-        OnCurrent,  // on the current row: may open an editor
-        Second      // of a double click: onItemActivated follows
+        OnCurrent,  // a click on the current row, which may open an editor
+        Second      // the second click of a double click; onItemActivated follows
     };
     struct RequestHandlers {
         std::function<CRect(SkCanvas*, int row)> paintItemImage;
@@ -130,7 +130,7 @@ public:
         std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
         std::function<void()> onClicked;  // a click outside the rows
         std::function<void()> onSelectionChanged;
-        std::function<void()> onGroupToggled;  // by the user
+        std::function<void()> onGroupToggled;  // the user has expanded or collapsed a group
         std::function<void()> onScrolled;
         CommonEventHandlers common;
     };
@@ -184,7 +184,7 @@ public:
         CommonRequestHandlers common;
         std::function<void(SkCanvas*)> paint;
         std::function<int()> getRowCount;
-        std::function<int()> getFocusRow;  // where the focus mark is painted
+        std::function<int()> getFocusRow;  // the row that gets the focus ring
         std::function<int()> getRowHeight;
         std::function<int()> getContentWidth;
         std::function<int()> getIndentation;
@@ -277,7 +277,8 @@ public:
     struct EventHandlers {
         std::function<void(const ATL::COleDateTime&)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onDayChosen;  // in the calendar, after onValueChanged
+        // The user has chosen a day in the calendar. Called after onValueChanged.
+        std::function<void()> onDayChosen;
     };
     virtual void SetState(bool timeMode, bool editable, const TmsStringT<wchar_t>& format,
                           const TmsUtils::Any& value) = 0;
@@ -293,7 +294,7 @@ public:
     virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
                       const CRect& rect) = 0;
     virtual void Hide() = 0;
-    virtual bool IsShowing() const = 0;  // the tooltip of any element
+    virtual bool IsShowing() const = 0;  // whether any element shows a tooltip
 };
 
 class IPlatformScrollbar {

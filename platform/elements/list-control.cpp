@@ -641,7 +641,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)
-        marks.SetCurrent(to);  // Space selects it
+        marks.SetCurrent(to);  // only moves the focus; Space selects the row
     else
         SelectByUser(to, false, extends);
     return true;

@@ -46,7 +46,7 @@ struct ZoomGestureStart {
 };
 struct ZoomGestureContinue {
     CPoint center;
-    double scale = 1;  // since the last call
+    double scale = 1;  // factor since the last call
 };
 struct ZoomGestureEnd {
     CPoint center;
@@ -56,7 +56,7 @@ struct PanGestureStart {
 };
 struct PanGestureContinue {
     CPoint point;
-    CSize offset;  // since the last call
+    CSize offset;  // movement since the last call
 };
 struct PanGestureEnd {
     CPoint point;

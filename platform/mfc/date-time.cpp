@@ -224,7 +224,7 @@ std::optional<DATE> Parse(std::wstring_view text) {
         if (order[i] == 'd') day = r.date[i].value;
     }
     const auto date = MakeDate(year, month, day, hour, minute, second);
-    // Many people write the day and the month the other way round, but not behind the year.
+    // Many people write the day and the month the other way round, but not after the year.
     const bool mayBeSwapped = order.find('d') != order.npos && order.front() != 'y';
     return date || !mayBeSwapped ? date : MakeDate(year, day, month, hour, minute, second);
 }

@@ -4,7 +4,8 @@
 #include "platform/kernel/files.h"
 #include "platform/ole/values.h"
 
-// Reads a text in the user's locale; `locale` and `flags` are not used. Fails if the text is no date.
+// Reads a text in the user's locale; `locale` and `flags` are not used. Fails if the text is neither a date
+// nor a time.
 HRESULT VarDateFromStr(const wchar_t* text, DWORD locale, DWORD flags, DATE* date);
 BOOL VariantTimeToSystemTime(DATE date, SYSTEMTIME* time);
 BOOL SystemTimeToVariantTime(const SYSTEMTIME* time, DATE* date);

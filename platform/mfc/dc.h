@@ -182,7 +182,7 @@ public:
         return GetTextExtent(std::wstring_view(text, static_cast<size_t>(count)));
     }
 
-    // A checkerboard of text and background colour, one for the process.
+    // A checkerboard of the text colour and the background colour. All callers share one brush.
     static CBrush* GetHalftoneBrush();
 
     HDC m_hDC = nullptr;

@@ -332,7 +332,7 @@ constexpr AFX_MSGMAP_ENTRY On() {
     return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
 }
 
-// For a registered message. `number` is read when a message arrives, so it may be set later than the map.
+// Handles a registered message. `number` is read when a message arrives, so it may be set later than the map.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
     return {.kind = AFX_MSGMAP_ENTRY::Registered,
@@ -402,7 +402,7 @@ struct AFX_DISPMAP_ENTRY {
     bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: arguments of another type
 };
 
-// For a function that takes one object.
+// The entry for a function that takes one object.
 template <auto handler, class Self = void>
 constexpr AFX_DISPMAP_ENTRY OnAutomation(const wchar_t* name, DISPID id) {
     return {name, id, 1, [](CCmdTarget* target, const VARIANT* const* arguments) {

@@ -68,7 +68,7 @@ public:
     CMemFile() = default;
     CMemFile(BYTE* buffer, UINT size) : attached(buffer, size) {}
 
-    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
+    UINT Read(void* buffer, UINT count);  // returns the number of bytes read: fewer at the end
     void Write(const void* buffer, UINT count);
     ULONGLONG GetLength() const { return Bytes().size(); }
     ULONGLONG GetPosition() const { return position; }
@@ -131,8 +131,8 @@ private:
     size_t used = 0, filled = 0;  // positions in `buffer`
     UINT objectSchema = 0xFFFF;
     struct Loaded {
-        const CRuntimeClass* cls = nullptr;  // either a class
-        CObject* object = nullptr;           // or an object
+        const CRuntimeClass* cls = nullptr;  // the class, or null for an object
+        CObject* object = nullptr;           // the object, or null for a class
     };
     std::vector<Loaded> loaded;                     // by number; 0 is none
     std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects
@@ -186,7 +186,7 @@ private:
     std::unordered_map<std::wstring, void*> items;
 };
 
-// Modules. Each thread works under the state of one of them: where resources and classes are looked up.
+// Modules. Each thread uses the state of one module, in which resources and classes are looked up.
 
 struct AFX_EXTENSION_MODULE {
     bool bInitialized = false;

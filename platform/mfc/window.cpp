@@ -54,7 +54,7 @@ public:
         const LONG_PTR former = SetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC, own);
         if (former != own) window.m_pfnSuper = reinterpret_cast<WNDPROC>(former);
     }
-    // Restores the former procedure, unless another one has been put in front since.
+    // Restores the former procedure, unless the window has got yet another one.
     static void RestoreProcedure(CWnd& window) {
         if (window.m_pfnSuper &&
             GetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure))
@@ -86,8 +86,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // These messages are sent, but PreTranslateMessage sees them before. They count as being offered to
-        // it until they have been handled.
+        // PreTranslateMessage gets these messages first, although they are sent. They count as being offered
+        // to it until they have been handled.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;
@@ -451,7 +451,7 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 
 namespace {
 
-// Finds out whether an update handler disables a command, which must not run then.
+// Finds out whether an update handler disables a command. A disabled command must not run.
 class EnabledTest final : public CCmdUI {
 public:
     void Enable(BOOL on) override {

@@ -14,7 +14,7 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active; has no effect
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active; never read
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
 
 // A window and its messages. The object belongs to its window from before the first message until after the
@@ -53,7 +53,7 @@ public:
     virtual BOOL DestroyWindow();
     BOOL Attach(HWND window);  // for an existing window; the object does not get its messages
     HWND Detach();
-    BOOL SubclassWindow(HWND window);  // also gets the messages of the window
+    BOOL SubclassWindow(HWND window);  // like Attach, but the object also gets the messages of the window
     virtual void PostNcDestroy() {}
 
     // Messages

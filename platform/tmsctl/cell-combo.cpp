@@ -35,7 +35,7 @@ bool WDDGridPicker::OnComboKey(UINT key) {
     const int cell = CellByKey(GetSelectedCell(), key);
     if (cell == GPCELL_NONE) return false;
     if (cell != GetSelectedCell()) {
-        SetHotCell(GPCELL_NONE);  // until the pointer moves again
+        SetHotCell(GPCELL_NONE);  // no cell is hot until the pointer moves again
         isMarked = true;
         SetSelectedCell(cell, 1);
         combo->OnCCBNCellHot(cell);

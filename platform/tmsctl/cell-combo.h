@@ -23,7 +23,7 @@ public:
     ~WCCBDropDown() override;
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
-    int GetCellForReturn() const;  // the cell that Return selects; only while the grid is open
+    int GetCellForReturn() const;  // the cell that Return selects; to be called only while the grid is open
     int GetFormerCell() const { return formerCell; }  // the selected cell; previewed cells do not count
 
 protected:
@@ -88,7 +88,7 @@ public:
     virtual int HitTest(CPoint point);
 
     void CloseDropDown();
-    void ChooseCell(int cell);  // by the user
+    void ChooseCell(int cell);  // selects the cell that the user has chosen, and closes the drop-down
 
     // For programs; the library itself only calls HiliteCurrentSelection.
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);

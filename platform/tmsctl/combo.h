@@ -27,7 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // The list opens above the combo if there is less room than this below it, and more above.
+    // A list that does not fit below the combo opens above it if there is less room than this below and more
+    // above.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -49,7 +49,7 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells
+    virtual void PressCell(int cell);  // called for a press of the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
     int CellByKey(int from, UINT key);  // GPCELL_NONE: not a movement key, or no cells
     void SetCellCount(int count);
@@ -117,7 +117,8 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
-    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // selected by a key
+    // The cell that was selected by a key.
+    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 
     class WCellComboBox* combo = nullptr;
 

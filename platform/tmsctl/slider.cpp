@@ -318,7 +318,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 CPoint place;
                 GetCursorPos(&place);
                 if (!(wParam & MK_LBUTTON))
-                    EndDrag();  // another window may have got the release
+                    EndDrag();  // the button may have been released in another window
                 else if (std::exchange(dragPlace, place) != place)
                     OnDrag(point);  // otherwise the slider has moved, not the pointer
                 return 0;
@@ -335,7 +335,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             break;
         case WM_LBUTTONUP:
         case WM_CANCELMODE:      // something interrupts the drag, such as a dialog
-        case WM_CAPTURECHANGED:  // the thumb stays where it is, so its value counts
+        case WM_CAPTURECHANGED:  // the thumb keeps its place and its value
             EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {

@@ -184,7 +184,7 @@ private:
     bool hasMoved = false;          // the user has changed the value since the drag began
     double valueFromProgram = 0.0;  // set by the program during a drag; applies if the thumb was not moved
     bool isProgramValueAmbiguous = false;
-    int grip = 0;      // from the pointer to the middle of the thumb
+    int grip = 0;      // distance from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates
     int wheelRemainder = 0;
 };

@@ -183,7 +183,8 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// The first call also reports the step of the press, which could have been a short click until now.
+// Repeats the step of a held arrow. The first call also reports the step that the press has made: until now,
+// the press could have been a short click.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -463,7 +464,7 @@ bool WUnitSpinBase::AcceptText() {
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
-    else if (shownValue && ReadText() != value)  // the new value is not just the typed one
+    else if (shownValue && ReadText() != value)  // the new value differs from the typed one
         shownValue = value;
 }
 

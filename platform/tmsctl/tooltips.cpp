@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
+constexpr UINT nextTipDelay = 100;  // delay when the pointer moves from one tool to the next
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
 constexpr int maxTextWidth = 320;
@@ -252,7 +252,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAbsent() || GetCapture() || !GetForegroundWindow())
         return;
-    if (pointer != lastPoint) return;  // an open menu gets the mouse messages of other windows
+    if (pointer != lastPoint) return;  // moved while an open menu got the mouse messages
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
@@ -294,7 +294,7 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
                       PlaceBeside(tool, query.point.x, size, gap,
                                   isVertical || IsInColumn(tool, AfxSafeHwnd(query.window))),
                       size);
-    // Keeps clear of the pointer, whose picture extends below its position.
+    // The tip must not cover the pointer, whose picture extends below its position.
     CRect clear(query.point, CSize(0, 0));
     clear.InflateRect(0, gap, 0, TmsControls::ScaledLength(window, 18));
     ShowAt(window, PlaceBeside(clear, query.point.x, size, 0), size);

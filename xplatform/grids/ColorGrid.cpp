@@ -277,7 +277,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.effect = IImage::Picture;
     if (isMarked) params.effect = params.effect | IImage::Hot;
     if (!IsItemEnabled()) params.effect = params.effect | IImage::Disabled;
-    if (isMarked && state.isInPopup) {  // a ring, too: the picture alone would be lost in the dark scheme
+    if (isMarked && state.isInPopup) {  // adds a ring: the picture alone would be lost in the dark scheme
         const int line = GetLayoutMetrics().ScaleH(1);
         state.painter.FrameRectangle(dc, params.bounds, line, field);
         params.bounds.DeflateRect(line, line);

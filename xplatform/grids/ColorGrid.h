@@ -50,7 +50,7 @@ protected:
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
     int CountAlong(int extent);  // cells in a line of this length; without "wrap", in the longest container
-    // The thickness of all lines, or of a single one, if a line has the length `extent`.
+    // The thickness of all lines together, or of a single line. `extent`: the length of a line.
     int MeasureAcross(int extent, bool singleLine);
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
     int Along(CSize size) const { return RunsAcross() ? size.cx : size.cy; }

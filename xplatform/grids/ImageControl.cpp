@@ -62,13 +62,13 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
     const CPoint point(event.x, event.y);
     const CSize step = point - lastPointer;
     lastPointer = point;
-    panning = panning && event.buttonState;  // another window may have got the release
+    panning = panning && event.buttonState;  // the button may have been released in another window
     PassToImage(WM_MOUSEMOVE, event);
     if (!panning) return;
     offsetX += step.cx;
     offsetY += step.cy;
     Repaint();
-    zoomPreset = L"Custom";  // so that a preset can be chosen again
+    zoomPreset = L"Custom";  // so that the source can set the same preset again
 }
 
 void WImageControl::BeginPanning(const MouseEvent& event) {

@@ -145,7 +145,7 @@ void WImageSlider::OnButtonDown(CPoint point) {
 }
 
 void WImageSlider::OnPointerMove(const MouseEvent& event) {
-    dragging = dragging && event.buttonState;  // another window may have got the release
+    dragging = dragging && event.buttonState;  // the button may have been released in another window
     if (dragging)
         SetValueFromPoint({event.x, event.y});
     else

@@ -267,7 +267,7 @@ bool WMarkersControl::ReadMarkers() {
 
 void WMarkersControl::OnPointerMove(const MouseEvent& event) {
     SetCursor(cursor->IsEmpty() ? Str(IDC_ARROW) : cursor.GetValue(), PEHandle());
-    if (!event.buttonState) EndDrag();  // another window may have got the release
+    if (!event.buttonState) EndDrag();  // the button may have been released in another window
     if (drag) DragTo({event.x, event.y});
 }
 

@@ -44,7 +44,7 @@ private:
     };
     struct Drag {
         CPoint start;
-        std::unordered_map<TmsUtils::Guid, Place> places;  // of all markers at the start
+        std::unordered_map<TmsUtils::Guid, Place> places;  // of all markers when the drag began
     };
 
     Area GetMarkerArea() const;

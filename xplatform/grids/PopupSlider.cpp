@@ -77,7 +77,7 @@ void WPopupSlider::DestroyItem() {
 bool WPopupSlider::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     EndNativeTyping(accepts);
-    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // written before the value
+    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // before `value` is written
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
     // The slider has restored the value that it had at the press. The present value may be another one.

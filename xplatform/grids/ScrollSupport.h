@@ -24,7 +24,7 @@ protected:
     void ScrollTo(CPoint newPosition);
     void ScrollByWheel(int turnX, int turnY);   // 120 per notch; positive: to the right, away from the user
     void EnsureRectVisible(const CRect& rect);  // relative to the view without margins
-    CPoint GetScrollPosition();                 // a multiple of the unit
+    CPoint GetScrollPosition();                 // a multiple of the scroll unit
 
     bool scrollBarsEnabled = false;
     CSize contentExtent, viewportSize;

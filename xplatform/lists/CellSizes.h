@@ -10,7 +10,7 @@ CSize GetDroppedGridSize(long long cellCount, CSize largest);
 
 struct CellComboState {
     CSize cellSize;  // at 96 dpi; (0,0): computed from the items
-    CSize gridSize;  // the most columns and rows
+    CSize gridSize;  // the largest number of columns and rows
     int droppedColumns = 1;
     CSize comboSize;              // in pixels
     bool stretchesCells = false;  // to the width of the combo

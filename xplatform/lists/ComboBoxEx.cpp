@@ -204,7 +204,7 @@ void WComboBoxEx::Cancel() {
     if (alive) CloseDropDown();
     if (!alive || !running) return;
     isCommitted = wasCommitted;        // OnFocusIn has reset it, because the list has returned the focus
-    ThrowFocusToDocumentIfRequired();  // after a choice; Escape returns the focus itself
+    ThrowFocusToDocumentIfRequired();  // only after a choice: Escape returns the focus itself
 }
 
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndFire(); }

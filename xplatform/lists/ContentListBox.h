@@ -139,7 +139,7 @@ private:
 
     // Mouse and keys
     bool SelectRow(Index index);    // false: the source no longer has the row, or this control was destroyed
-    bool ActivateRow(Index index);  // false: as for SelectRow
+    bool ActivateRow(Index index);  // false: the same cases as for SelectRow
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
     void SendLeaveToParts(int pointerType);
@@ -154,7 +154,7 @@ private:
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
     // Pictures that arrive late
-    void OnImageUpdated();  // repaints all: any row may show the picture
+    void OnImageUpdated();  // repaints all rows, because any of them may show the new picture
 
     // Drags over the list
     DropDataPtr MakeDropData(const DragEvent& event);

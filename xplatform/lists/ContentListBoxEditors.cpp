@@ -127,16 +127,17 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab opens the editor of the next row. The typed text is written before, because the source may ask a
-// question about it.
+// Tab opens the editor of the next row, unless "shouldEditNextItem" is 0. The typed text is written before,
+// because the source may ask a question about it.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = GetWeakThis();
-    const Str key = lastEditedItem < 0 ? Str() : editedKey;  // copied, because a question closes the editor
+    // A copy: FinishTyping may lead to a question, which closes the editor.
+    const Str key = lastEditedItem < 0 ? Str() : editedKey;
     FinishTyping();
     if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (uiMgr && !navigateTask)  // the editor cannot close while it handles the key
+    if (uiMgr && !navigateTask)  // waits, because the editor cannot close while it handles the key
         navigateTask = uiMgr->QueueUITask(
             std::function<void()>([this, forward, key] { OnNavigateLoopTask(forward, key); }));
     return true;

@@ -50,7 +50,7 @@ bool WContentListBox::SelectRow(Index index) {
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;
     if (!alive) return false;
-    currentSelection.OnLostFocus();  // choosing a row is a commit, even if the binding has a delay
+    currentSelection.OnLostFocus();  // writes the row at once, even if the binding has a delay
     if (!alive) return false;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);
@@ -79,15 +79,15 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Alive alive = GetWeakThis();
     if (!event.buttonState) marks.pressed = -1;
     const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
-    // If the pointer is still on the pressed part of the row, that part begins the drag.
+    // While the pointer is still on the pressed row, the pressed part begins the drag itself.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         SendLeaveToParts(event.pointerType);
-        // SendLeaveToParts has also reached the part that is under the pointer now. So the move is sent once
-        // more to that part, and to this list.
+        // SendLeaveToParts has also reached the part that is under the pointer now. Sends the move again, so
+        // that this part and this list handle it.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;

@@ -84,7 +84,8 @@ void WDateTime::UpdateAvailableForShowAmbiguous() {
     ApplyState();
 }
 
-// A value of the wrong type is ignored, and so is an empty one while the other property has a value.
+// A value of the wrong type is ignored. An empty value is ignored while the other one of curSel and
+// curSelDouble is set.
 
 void WDateTime::ApplyCurSel() {
     ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // logs a value of the wrong type

@@ -28,7 +28,7 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // other selected objects may have another value
+    currentItem.DisableOnlyWriteNewValues();  // writes an equal value, too: other selected objects may differ
 }
 
 WGridPicker::~WGridPicker() = default;
@@ -138,7 +138,7 @@ void WGridPicker::Pick(int row) {
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     currentItem = picked;
-    if (alive) currentItem.OnLostFocus();  // written now: a pop-up closes before it loses the focus
+    if (alive) currentItem.OnLostFocus();  // writes the item now: a pop-up closes before it loses the focus
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

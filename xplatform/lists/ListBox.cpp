@@ -332,7 +332,8 @@ void WListBox::OnItemsChanged() {
         element->SetMarks(marks);
         RecordSelectedRowKeys();
     }
-    // Changes that are not written yet are not read again, but must be applied to the new rows.
+    // Update skips a property whose last change is not written yet. So the present values are applied to the
+    // new rows here.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
@@ -455,7 +456,8 @@ void WListBox::Activate() {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    if (isDropList) WriteSelection();  // also the same row: the source may apply it to several objects
+    // Writes even an unchanged row, because the source may apply it to several objects.
+    if (isDropList) WriteSelection();
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();

@@ -149,7 +149,7 @@ void WListBox::ApplyItemSpacing() {
     element->SetItemSpacing(spacing);
 }
 
-// Makes all cells as wide as the widest caption.
+// Makes all cells as wide as the widest caption, but at most `fitCaptionMaxWidth`; 0: no limit.
 void WListBox::UpdateFitSize() {
     if (fitCaptionMaxWidth < 0) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

@@ -70,7 +70,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DELETE:
             return WriteAndFire(onDeleteItem);
         case 'C':
-            // Without Ctrl, this letter does not search, unlike the others.
+            // Only Ctrl+C has an effect. Unlike other letters, C alone does not search.
             return event.modifiers == controlKey ? WriteAndFire(onCopyItem) : void();
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
@@ -120,7 +120,7 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next or previous list with rows in the same container that has "siblingNavigation", too. Null: there is
+// The next or previous list in the same container that has rows and "siblingNavigation". Null: there is
 // none.
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;

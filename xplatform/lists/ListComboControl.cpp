@@ -349,7 +349,7 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     if (isFound) {
         typedText = letters;
         SetEditText(GetItemNodeText(GetItemNode(row)));
-        SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
+        SelectEditText(completion.GetLength());  // the next letter replaces the part that was not typed
     } else if (text.GetLength() == typedLength + 1 && letters != text) {
         SetEditText(letters);  // no row matches, so the text is shown as typed
         SelectEditText(letters.GetLength());

@@ -54,8 +54,8 @@ protected:
     // or the combo is editable.
     bool ForwardKeyToList(unsigned key);
     void HideAfterChoice();
-    // Call it when the focus leaves the text field. Returns whether the list is open, where the user may
-    // continue. If so, the typed text is not written yet, because a choice in the list replaces it.
+    // Call it when the focus leaves the text field. True: the user may continue in the open list. The typed
+    // text is not written yet then, because a choice in the list replaces it.
     bool SetTypingAsideForList();
 
     // Typing
@@ -80,7 +80,7 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog to put the item into
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog that the item is put into
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;

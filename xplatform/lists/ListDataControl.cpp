@@ -216,7 +216,7 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row)
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::RecordPaintedRow(Row row) {
-    constexpr size_t limit = 1000;  // more than fit on a screen
+    constexpr size_t limit = 1000;  // more rows than fit on a screen
     const Str key = FetchKey(row);
     if (paintedKeys.size() >= limit)  // rows far from this one were scrolled away
         std::erase_if(paintedKeys, [&](const auto& painted) {

@@ -149,7 +149,7 @@ private:
     // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
     // key.
     int FindKey(const Str& key, Row formerRow) const;
-    bool IsRow(Row row) const;  // always true for composite lists: their source decides
+    bool IsRow(Row row) const;  // always true for composite lists, whose source knows its rows
     bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 

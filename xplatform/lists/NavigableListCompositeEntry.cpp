@@ -273,7 +273,7 @@ void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, c
     const auto sizeOf = [&](const Part& part) { return PartSize(*part->thing, metrics, height); };
     const auto hasThing = [](const Part& part) { return part->thing != nullptr; };
 
-    // The first box of a side, as wide as its first part.
+    // The place of the first part at the left or right side, as wide as this part.
     const auto firstBox = [&](const std::vector<Part>& parts, bool isRight) {
         const auto first = std::find_if(parts.begin(), parts.end(), hasThing);
         const int width = first == parts.end() ? height : sizeOf(*first);

@@ -42,7 +42,7 @@ private:
     class Listeners {
     public:
         void Attach(const Key& key, const Handlers& handlers);
-        void Detach(const Key& key);  // the oldest listener with this key
+        void Detach(const Key& key);  // removes the oldest listener with this key
         template <class F>
         void ForEachNewestFirst(F&& call) const;  // until `call` returns false
         template <class F>

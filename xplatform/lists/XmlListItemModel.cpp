@@ -160,7 +160,8 @@ bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
 }
 
-// Keeps the items out of the root's children, which would need a place for every row.
+// Creates the item of a virtual row when it is first needed. The children of the root do not contain it,
+// because they would need a place for every row.
 ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     auto& item = virtualItems[row];
     if (item) return item.get();

@@ -235,7 +235,7 @@ TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
     EXPECT_EQ(TakeLog(), (Log{"open", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
     Key(VK_F4);
-    display.Click({450, 380}), display.Run();  // elsewhere
+    display.Click({450, 380}), display.Run();  // outside the calendar
     EXPECT_EQ(TakeLog(), (Log{"open", "close"}));
 
     Key(VK_F4);

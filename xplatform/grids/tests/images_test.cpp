@@ -365,7 +365,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2; ++i) {  // the second time after a preset, and soon after the first press
+    for (int i = 0; i < 2; ++i) {  // the second drag follows a preset, and begins soon after the first one
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
@@ -577,7 +577,7 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        bool isSelectionKept = false;  // so that the first call is that of the constraint
+        bool isSelectionKept = false;  // the press selects nothing, so the constraint is called first
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},
                  {L"marks", press},       {L"marks", press, true}, {L"marks", doubleClick}};
