@@ -141,7 +141,8 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // For window managers that keep the maximised state separately from the place.
+    // Tells the window manager whether the window is maximised. Some keep this state separately from the
+    // place.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
@@ -252,7 +253,8 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // How long a ModalLoop sleeps, in real time, before `answer` is called: other threads may wake it.
+    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time. Then `answer` is
+    // called.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in
@@ -329,7 +331,7 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
-    bool WaitForExternalWork();  // true: a result has arrived
+    bool WaitForExternalWork();  // while there is PendingExternalWork; true: a result has arrived
 
     struct State;
     std::unique_ptr<State> state;

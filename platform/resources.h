@@ -63,7 +63,8 @@ public:
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);
-    static Str ReplaceSlashes(const Str& text);  // "/CT=", "/TT=" and so on begin parts, too
+    // Replaces the slash of "/CT=", "/TH=", "/TT=" and "/TG=" by U+0001, so that a part begins there.
+    static Str ReplaceSlashes(const Str& text);
     // Null or empty: the part is left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,

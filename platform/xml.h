@@ -124,7 +124,7 @@ public:
     // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
     void CopyAttributeFrom(const WXmlNode& source,
-                           const wchar_t* name) const;  // empty when the source lacks it
+                           const wchar_t* name) const;  // "" if the source lacks it
 
     WXmlNode CreateChild(const wchar_t* name) const;  // adds it as the last one
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only

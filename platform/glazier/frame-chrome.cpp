@@ -254,8 +254,8 @@ void WFrameChromeMixin::Chrome::Detach() {
 }
 
 void WFrameChromeMixin::Chrome::SavePlace() {
-    // Once a frame has its own place, it is saved each time, even if the frame has only grown with its
-    // content.
+    // Once the place of a frame has been saved, it is saved again each time, even if the frame has only grown
+    // with its content.
     const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
     const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
                              (persistent && persistent->GetRemembered());
@@ -429,7 +429,7 @@ void WFrameChromeMixin::Chrome::OnMoveEnd() {
     const bool isMovedByProgram = std::exchange(isMoving, false);
     if (isMovedByProgram) roomLostTime = 0;
     if (!IsDesktopRearranging()) OnMoved();
-    if (!dpi) dpi = Metrics().DpiX();  // the window has placed itself
+    if (!dpi) dpi = Metrics().DpiX();  // the window was placed without SetFirstPlace
     AdaptToScreens();
 }
 

@@ -91,8 +91,8 @@ const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
     return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
 }
 
-// Marks a picture whose colours must not change by its edge: a black line with a white one inside, so that
-// one of them is visible on every colour.
+// Draws the edge that marks a picture as hot if its colours must not change: a black line with a white one
+// inside, so that one of them is visible on every colour.
 void MarkEdge(SkCanvas& canvas, const CRect& place, int width) {
     CRect line = place;
     SkPaint paint;

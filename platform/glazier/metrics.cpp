@@ -106,7 +106,7 @@ public:
             return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
-        int height = measure(0);  // a text that fits may be narrower than the limit
+        int height = measure(0);  // first without wrapping: the text may fit, and be narrower than the limit
         if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};

@@ -6,7 +6,7 @@
 
 namespace Glazier {
 
-// One painter for each dpi that the primary monitor has had.
+// Returns the painter for the present dpi of the primary monitor. Painters for former dpi stay valid.
 WGlazier& WGlazier::GetInstance() {
     static auto* const painters = new std::map<const IMetrics*, WGlazier>;
     const IMetrics& metrics = MetricsPrimaryDisplay();

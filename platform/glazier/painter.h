@@ -48,7 +48,7 @@ struct ItemPaintState {
     TmsStringT<wchar_t> text;
     unsigned textFormat = 0;  // 4 centred
     bool flag = true;
-    int alignment = 4;  // 4 left, 8 right, 48 centred; `textFormat` 4 overrides it
+    int alignment = 4;  // as in DrawUIText; `textFormat` 4 overrides it
     bool pathEllipsis = false;
     bool linkLook = false;
     bool disabled = false;
@@ -92,9 +92,9 @@ public:
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
         bool checkMark = false;   // a check box instead of a face
         bool radio = false;
-        int arrowWidth = 0;     // of the drop-down arrow, in pixels
+        int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
         int imageSize = 0;      // side of the picture in pixels; 0: that of small icons
-        int textAlignment = 0;  // 1 centre, 2 left, 3 right
+        int textAlignment = 0;  // 2 left, 3 right, otherwise centred
         bool textBelowImage = false;
         bool wordWrap = false;
     };

@@ -328,7 +328,7 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     }
     if (caption.IsEmpty()) return;
 
-    // DrawUIText may change the colour of the caption, which may be on a selected row.
+    // The last argument lets DrawUIText change the colour of the caption, which may be on a selected row.
     constexpr int growing = 5;
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;

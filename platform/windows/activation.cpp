@@ -29,7 +29,7 @@ void SendApplicationActive(bool isActive) {
 WPARAM ActivateWord(WPARAM how, HWND window) { return how | (IsIconic(window) ? 0x10000 : 0); }
 
 void SendInactive(HWND window, HWND other) {
-    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // handlers only decide how the caption looks
+    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // the result is ignored: it only affects the caption
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
@@ -155,7 +155,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
             return;  // outdated: a menu of the window has become active since
-        // After a return from another program, the focus stays where it was.
+        // A return from another program does not count as a click, because the focus stays where it was.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));

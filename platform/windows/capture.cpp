@@ -10,8 +10,8 @@ namespace TmsWindows {
 namespace {
 
 HWND holder = nullptr;
-bool isKept = false;  // even while another program is active, see KeepCapture
-// The holder got the capture back after a modal dialog. It may not release the capture itself, because
+bool isKept = false;  // the holder keeps the capture even while another program is active
+// The holder got the capture back after a modal dialog. It might never release the capture, because
 // WM_CANCELMODE has already ended its press.
 bool isReturned = false;
 

@@ -35,7 +35,7 @@ SkIRect RectOnTop(const Window& w) {
 }
 
 // Marks the caret's place as dirty. Returns the top-level window that has to be passed to the display; null:
-// there is no caret, or its window is not visible.
+// there is no caret on the screen.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;

@@ -144,7 +144,8 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             return !monitors.empty() && CopyValue(value, RECT(monitors[Primary(monitors)].workArea));
         }
         case SPI_GETICONTITLELOGFONT: {
-            constexpr UINT documentedSize = 92;  // with 16-bit characters, which callers still pass
+            // Size of the record with 16-bit characters, which callers still pass.
+            constexpr UINT documentedSize = 92;
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
             LOGFONTW record;
             GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);

@@ -107,7 +107,8 @@ uint64_t SurfaceId(const Window& w) {
     return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
-// Also true for floating panels, which have an owner and cannot be maximised. Dialogs have WS_POPUP instead.
+// Floating panels are recognised even without WS_EX_TOOLWINDOW: they have an owner and cannot be maximised.
+// Dialogs are excluded by their WS_POPUP.
 bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }

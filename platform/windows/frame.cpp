@@ -17,7 +17,7 @@ constexpr int captionHeight = 23, sizeFrame = 4, dialogFrame = 3, buttonWidth = 
 
 bool HasCaption(const Window& w) { return w.Has(WS_CAPTION); }
 
-// The area inside the borders, and the caption in it, both in window coordinates.
+// Returns the area inside the borders, which begins with the caption. In window coordinates.
 RECT InnerRect(const Window& w) {
     RECT insets = FrameInsets(w.style & ~WS_CAPTION, w.exStyle & ~WS_EX_CLIENTEDGE);
     if (HasCaption(w) && !w.Has(WS_THICKFRAME)) insets = {dialogFrame, dialogFrame, dialogFrame, dialogFrame};
@@ -59,7 +59,7 @@ bool IsGreyed(HWND window, WPARAM command) {
     return state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
 }
 
-// Whether the mouse button is released over the caption button that was pressed.
+// Waits until the mouse button is released. Returns whether that was over the caption button `hitCode`.
 bool TrackButton(HWND window, int hitCode) {
     InnerLoop loop;
     SetCapture(window);

@@ -11,9 +11,9 @@
 namespace TmsWindows {
 namespace {
 
-// A handle is the number of a slot and, in its upper half, how often the slot has been used. Other threads
-// ask whether a handle is valid while the owner creates and destroys windows: so slots never move, and the
-// use count is odd while there is a window in the slot.
+// A handle is the number of a slot and, in its upper half, the use count of the slot. The count rises when a
+// window is created in the slot and when it is destroyed, so it is odd while there is a window. Slots never
+// move, because other threads check handles while the owner creates and destroys windows.
 struct Slot {
     std::atomic<uint32_t> uses = 0;
     Window* window = nullptr;  // read by the owner thread only

@@ -38,10 +38,10 @@ WPARAM MouseKeys();  // MK_ flags
 // before resets it, even if it was a shortcut that no window got.
 extern int menuKeyAlone;
 
-// The Make functions build the message of an event, without any side effects. They return false if no window
-// is to get the event. The Accept functions are called when the message is removed from the queue. They
-// update the key states, call hooks and activate the window that was clicked. They return false if the
-// message is dropped.
+// The Make functions build the message of an event, and change nothing. They return false if no window is to
+// get the event. The Accept functions are called when the message is removed from the queue. They update the
+// key states, call hooks and activate the window that was clicked. They return false if the message is
+// dropped.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);

@@ -18,7 +18,8 @@ namespace {
 
 struct Entry {
     DisplayEvent event;
-    // Finds the entry again after handlers were called, which may have served the queue themselves.
+    // Identifies the entry. Its index may change whenever a handler is called, because that may serve the
+    // queue.
     uint64_t number = 0;
 };
 constinit Immortal<std::vector<Entry>> entryStore;
@@ -155,7 +156,7 @@ void OnCloseRequest(HWND window) {
     const bool wasClosing = std::exchange(isClosing, true);
     SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
     isClosing = wasClosing;
-    if (wasClosing) return;  // the request was for the question itself
+    if (wasClosing) return;  // closed the question of an outer call, which handles `waitingToClose`
     for (const HWND each : std::exchange(waitingToClose, {}))
         if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
             QueueEvent({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
@@ -275,7 +276,8 @@ bool MergeNextMove(size_t i) {
     return true;
 }
 
-// A text without a key yields a message for each character.
+// Removes the first character of a text event, and the event after its last character. Each character becomes
+// a separate message.
 void RemoveCharacter(uint64_t number) {
     const size_t i = IndexOf(number);
     if (i < entries.size() && entries[i].event.text.size() > 1)

@@ -11,7 +11,7 @@ HWND SetCapture(HWND window);
 BOOL ReleaseCapture();
 HWND GetCapture();
 
-// Keyboard. The state is that at the message being handled. 0x8000: down, 1: toggled.
+// Returns the state of a key at the time of the message being handled. 0x8000: down, 1: toggled.
 SHORT GetKeyState(int virtualKey);
 SHORT GetAsyncKeyState(int virtualKey);    // the state now
 BOOL SetKeyboardState(const BYTE* state);  // 256 bytes, 0x80 down
@@ -54,7 +54,7 @@ struct PointerPress {
     unsigned number = 0;  // how many presses there have been
 };
 const PointerPress& GetLastPress();  // of any button
-unsigned CountPresses();             // number of presses of buttons and keys so far
+unsigned CountPresses();             // rises with each press of a button or key
 }  // namespace TmsWindows
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
 UINT GetDoubleClickTime();

@@ -41,7 +41,8 @@ constexpr int generic(int key) {
     }
 }
 
-// Keys that exist a second time, outside the main block. Their messages have the flag of extended keys.
+// Whether messages of the key have the flag of extended keys. Most of these keys exist a second time, such as
+// the arrow keys beside the number pad.
 constexpr bool IsExtended(int key) {
     return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
            key == VK_RCONTROL || key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;

@@ -65,7 +65,7 @@ BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, co
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);  // destroys the entry's sub-menu
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
-UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a pop-up
+UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a pop-up, or no entry
 HMENU GetSubMenu(HMENU menu, int position);
 UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // pop-up: entry count in the high byte; -1: no entry
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
@@ -91,7 +91,7 @@ struct TPMPARAMS {
     RECT rcExclude;
 };
 // Returns when an entry is chosen or the menu closes. With TPM_RETURNCMD returns the id of the entry,
-// otherwise posts it to the window as WM_COMMAND.
+// otherwise posts it to the window as WM_COMMAND, unless TPM_NONOTIFY is set.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND window, const RECT* ignored);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters);
 

@@ -19,8 +19,8 @@ inline bool Touches(const SkIRect& a, const RECT& b) {
 POINT CornerInTop(const Window& w);  // in coordinates of the top-level window
 POINT ClientInTop(const Window& w);
 
-// Returns the part of the window that no other window covers, with or without its frame, in coordinates of
-// the top-level window. `clipChildren`: also without the parts that its children cover.
+// Returns the visible part of the window, with or without its frame, in coordinates of the top-level window.
+// Other top-level windows do not cover it. Its children cover it only with `clipChildren`.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
 // Like VisibleRegion, for a region that is relative to the window's corner.
 SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren);

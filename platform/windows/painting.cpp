@@ -28,7 +28,7 @@ SkRegion Translated(const SkRegion& region, int dx, int dy) {
     return moved;
 }
 
-// Removes what the window covers from the region. `origin`: the zero point of the region, in the coordinates
+// Removes from the region what the window covers. `origin`: the zero point of the region, in the coordinates
 // of w.rect.
 void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
     // A transparent window in a composited picture needs what is below it, and reads that from the surface.

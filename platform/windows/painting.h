@@ -5,7 +5,7 @@
 
 struct PAINTSTRUCT {
     HDC hdc = nullptr;
-    BOOL fErase = FALSE;  // the background was not erased: the painter has to do it
+    BOOL fErase = FALSE;  // TRUE: the painter has to erase the background
     RECT rcPaint;
 };
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);

@@ -10,16 +10,17 @@
 // pen was put down, otherwise to the one under the pen. The default handling passes them on to the parent.
 // wParam: the value for `FindPen`; lParam: the pen's `device`.
 //
-// WM_PENMESSAGE is sent at every change. If the window returns not 0, no mouse messages follow.
+// WM_PENMESSAGE is sent at every change while the pen is in reach. If the window returns not 0, no mouse
+// messages follow.
 inline constexpr UINT WM_PENMESSAGE = 0x7FF0;
 inline constexpr UINT WM_PENPROXIMITY = 0x7FF5;  // the pen has come into reach, or left it
 inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other end of the pen, is used now
 
-// wParam: the number of fingers that touch, see `GetTouches`. All fingers are reported to the window under
-// the first one.
+// wParam: the number of fingers in `GetTouches`, which includes a finger that is being lifted. All fingers
+// are reported to the window under the first one.
 inline constexpr UINT WM_TOUCH = 0x0240;
-inline constexpr LRESULT TOUCH_TAKEN = 1;         // returned: no mouse messages follow
-inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // returned: one finger is the mouse, two send WM_GESTURE
+inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of WM_TOUCH: no mouse messages follow
+inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // result: one finger is the mouse, two send WM_GESTURE
 // A step of a gesture with two fingers, see `GetGesture`. A window that returns not 0 for the first step of
 // panning or of zooming gets the further ones.
 inline constexpr UINT WM_GESTURE = 0x0119;

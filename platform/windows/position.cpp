@@ -149,7 +149,8 @@ void ReleaseInputOfHidden(HWND window) {
         MoveFocusOutOf(*w);
 }
 
-// Makes the change, but does not report it. False: the window was destroyed, or there is nothing to report.
+// Makes the change, without WM_WINDOWPOSCHANGED. False: that message is not needed, or the window was
+// destroyed.
 bool Apply(WINDOWPOS& p) {
     Window* w = Find(p.hwnd);
     if (!w || !w->parent) return false;

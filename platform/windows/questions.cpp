@@ -17,7 +17,7 @@ struct Entry {
     HWND capture = nullptr;
     uint64_t start = 0;
     // When the user last pressed a key that was meant for a disabled window. nullopt: the user has noticed
-    // the question.
+    // the question, or has caused it.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
@@ -44,7 +44,7 @@ Question::~Question() {
     questions.pop_back();
     for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
         EnableWindow(*each, TRUE);
-    // If the question was never shown, its window is still the active one.
+    // A dialog that was never shown may still be the active window.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) RestoreFocusState(ended.focusState);
     if (ended.capture) ReturnCaptureUntilRelease(ended.capture);
@@ -82,8 +82,8 @@ void RedirectFocusToRestore(HWND focus) {
         if (IsChild(each.focusState.focus, focus)) each.focusState.focus = focus;
 }
 
-// Whether a key or click is meant for a window that the question covers. Otherwise a question that appears by
-// itself while the user types or draws would be answered unread.
+// Whether a key or click is meant for a window that the question covers. Without this check, a question that
+// appears while the user types or draws could be answered unread.
 bool IsMeantForCoveredWindow(const DisplayEvent& press) {
     if (questions.empty() || !questions.back().lastKey) return false;
     Entry& question = questions.back();

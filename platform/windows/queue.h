@@ -115,9 +115,9 @@ bool IsIdlePassRequested();
 // idle work has made it.
 void BeginIdlePass();
 
-// A counter that rises with everything that may have changed the interface: each dispatched message but
-// WM_PAINT, and each RecordActivity. While it is unchanged, idle work has to update only what has announced a
-// change.
+// A counter that rises with everything that may have changed the interface: each message that is dispatched
+// to a window, except WM_PAINT, and each RecordActivity. While it is unchanged, idle work has to update only
+// what has announced a change.
 unsigned GetActivity();
 void RecordActivity();
 // Excludes the current message from the counter of GetActivity. For messages that change nothing but what

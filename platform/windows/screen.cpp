@@ -11,8 +11,8 @@
 namespace TmsWindows {
 namespace {
 
-// The pixels of the whole screen. Most callers only measure text on it, so they are updated when a context is
-// requested, and only where something has changed.
+// The pixels of the whole screen. They are updated only when a context is requested, and only where something
+// has changed: most callers just measure text.
 struct Screen {
     sk_sp<SkSurface> pixels;
     SkIRect bounds = SkIRect::MakeEmpty();

@@ -82,7 +82,7 @@ void ShowOwned(HWND owner, bool show) {
     }
 }
 
-// The window is restored in between, because desktops do not move one that fills a monitor.
+// Restores the window before maximising it again: desktops do not move a window that fills a monitor.
 void MaximizeOnRestoreMonitor(HWND window) {
     const Window* const w = Find(window);
     if (!w || !w->Has(WS_MAXIMIZE) ||

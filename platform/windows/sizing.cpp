@@ -78,8 +78,8 @@ public:
     }
 
 private:
-    // Moves the window by the arrow keys and by the release of the button. Escape and the right button
-    // restore its original position. Returns whether the message ends the drag.
+    // Handles keys and mouse buttons: the arrow keys move the window or its edge, Escape and the right button
+    // restore its original place. Returns whether the message ends the drag.
     bool EndsDrag(const MSG& message) {
         if (message.message == WM_LBUTTONUP) {
             StepTo(message.pt);

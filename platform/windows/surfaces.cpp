@@ -144,7 +144,7 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
     if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext();
     SkRegion region = VisibleRegion(*w, frame, flags & DCX_CLIPCHILDREN);
     if (IsLocked(*w) && !(flags & DCX_LOCKWINDOWUPDATE)) {
-        InvalidateAll(*w);  // the drawing is lost, and repeated later
+        InvalidateAll(*w);  // what the caller draws now is lost, so the window has to paint again later
         region.setEmpty();
     }
     if (const SkRegion* extra = TmsDrawing::GetRegion(clip)) {

@@ -158,7 +158,8 @@ bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
 void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focus
 // Called after a window was shown or enabled. Returns the focus to the window that lost it by being hidden or
-// disabled, if that can have the focus again and the user has pressed nothing since.
+// disabled, if that can have the focus again. Does nothing if the focus was moved or a key or button was
+// pressed since.
 void ReturnFocusIfPossible();
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);

@@ -67,7 +67,7 @@ TwoFingers onPad, onScreen;
 
 std::vector<TouchPoint> fingers;          // in the order in which they landed
 std::vector<TouchPoint> reportedFingers;  // including the one that is being lifted
-uint64_t fingerChanges = 0;               // events so far; more during a handler that serves the queue
+uint64_t fingerChanges = 0;               // number of events so far
 HWND touched = nullptr;
 // What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;

@@ -5,7 +5,7 @@
 #include "platform/kernel/types.h"
 
 // Posted to a watched window when no part of it is visible any more (wParam 0), or when a part is visible
-// again (wParam 1).
+// again (wParam 1). Other top-level windows in front of it do not matter.
 inline constexpr UINT WM_VISIBILITYCHANGED = 0xB40B;
 
 namespace TmsWindows {

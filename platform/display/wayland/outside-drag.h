@@ -4,8 +4,9 @@
 
 namespace TmsDisplay {
 
-// A drag of ours that may leave our windows. From then on, the compositor runs the drag, and sends drag
-// events instead of mouse and key events. Over our own windows, they are converted back into mouse moves.
+// A drag of ours that may leave our windows. Once it has left them, the compositor runs the drag, and sends
+// drag events instead of mouse and key events. Drag events over our own windows are converted back into mouse
+// moves.
 class WaylandDrag {
 public:
     WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows, WaylandSeat& seat,

@@ -72,10 +72,10 @@ struct Surface {
     bool isActive = false;
     std::optional<bool> canMinimize;  // nullopt: unknown, as under older compositors
 
-    // Whether the window is visible. Some compositors report it, others only stop asking for pictures.
+    // Whether the window is invisible. Some compositors report that, others only stop asking for pictures.
     bool isSuspended = false, isHiddenByDesktop = false;
-    WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
-    uint64_t presented = 0;           // when the last picture was handed over
+    WaylandOwned<wl_callback> shown;  // calls back when a picture has been shown; null: none is awaited
+    uint64_t presented = 0;           // when that picture was sent to the compositor
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -749,8 +749,8 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // A changed work area is reported, so that panels move into it: outside a tiled window they would not be
-    // visible.
+    // The program is told of a changed work area, so that panels move into it. They would be invisible
+    // outside a tiled window.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());

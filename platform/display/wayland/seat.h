@@ -24,7 +24,7 @@ public:
 
     CPoint GetPointer() const { return pointer; }
     wl_surface* GetSurfaceUnderPointer() const { return under; }
-    void SetPointer(CPoint point) { pointer = point; }  // for a pen or a drag
+    void SetPointer(CPoint point) { pointer = point; }  // called when a pen or a drag has moved it
     // The surface on which a button, finger or pen was pressed that is still held. Null: none.
     wl_surface* GetPressedSurface() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
@@ -102,7 +102,8 @@ private:
     };
     Composed composed;         // since the last `done` event
     bool isComposing = false;  // text that may still change is shown
-    // Answers to requests before `enabledBy` belong to another text field.
+    // Number of requests so far, and the request that enabled text input. Answers to earlier requests belong
+    // to another text field.
     uint32_t textRequests = 0, enabledBy = 0;
 
     WaylandOwned<wl_cursor_theme> theme;

@@ -27,8 +27,8 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
                                                       : std::nullopt;
     }
     if (!wasLost && !isPointerPassing) return std::nullopt;
-    // A press in another program may be reported before the loss of the focus. It is dropped, otherwise the
-    // program would take the focus back.
+    // A press in another program may be reported before the loss of the focus. That press is dropped,
+    // otherwise our program would take the focus back.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // If the focus follows the mouse, another program gets it while the pointer passes over its window on the

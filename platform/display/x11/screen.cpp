@@ -749,8 +749,8 @@ private:
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
     int heldButton = 0;                              // the button pressed last, 0 after its release
-    uint32_t heldWindow = 0;                         // the window of that press
-    int releaseToIgnore = 0;                         // a button whose release was reported before SDL does
+    uint32_t heldWindow = 0;      // SDL's id of the window in which `heldButton` was pressed
+    int releaseToIgnore = 0;      // a button whose release was reported before SDL does
     uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch
     uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;

@@ -412,7 +412,7 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {
-        type = "UTF8_STRING";  // most support it, even if they do not list it
+        type = "UTF8_STRING";  // most programs support this type, even if they do not list it
         for (const char* const name : {kTextTypes[1], kTextTypes[0], "UTF8_STRING"})
             if (std::find(offered.begin(), offered.end(), name) != offered.end()) type = name;
     }

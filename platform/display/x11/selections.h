@@ -23,7 +23,7 @@ public:
     Selections(const Selections&) = delete;
     Selections& operator=(const Selections&) = delete;
 
-    int GetFile() const;  // file descriptor to poll for requests; -1: there is no server
+    int GetFile() const;  // file descriptor to poll for requests; -1: there is no connection
     void HandleEvents();  // answers other programs
     void HandleEventsUntil(const std::function<bool()>& isDone);  // ends early if no more events arrive
 

@@ -351,8 +351,8 @@ void ReturnFromTaskBar(SDL_Window* window) {
     WaitUntil([&] { return IsOnScreen(window); });
 }
 
-// Window managers that list this action may take their time for it, so this does not wait for them. Some
-// others can minimise, too; i3 cannot.
+// Does not wait for window managers that list minimising as supported, because they may take their time.
+// Others may still be able to minimise windows, but i3 is not.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();

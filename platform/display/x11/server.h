@@ -46,8 +46,8 @@ bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);
 // Unlike SDL_RestoreWindow, does not bring the window back from the task bar.
 void Unmaximize(SDL_Window* window);
-// SDL_RaiseWindow passes the time when that window was last used. If another one was used since, even a
-// dialog that is closed, xfwm4 and others refuse the focus.
+// Raises the window and gives it the focus. SDL_RaiseWindow passes the time when the window was last used,
+// and xfwm4 and others then refuse the focus if another window was used since, even a closed dialog.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // neither minimised nor on another workspace

@@ -31,7 +31,7 @@ struct Pen {
     Axis x, y, pressure, tiltX, tiltY;
     double rawPressure = 0;
     PenState state{.isInRange = false};
-    XDevice* opened = nullptr;  // only the old protocol reports when a pen comes into range
+    XDevice* opened = nullptr;  // for the old protocol, which alone reports when the pen comes into range
     int enterEvent = 0, leaveEvent = 0;
     std::vector<XEventClass> rangeEvents;
 };
@@ -301,9 +301,9 @@ struct Tablets::State {
                  e.xcookie.evtype <= XI_TouchEnd)
             state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
         else
-            return 1;  // key events are read from SDL's queue
+            return 1;  // keeps the event in SDL's queue, from which key events are read
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // mouse moves are read from SDL's queue, too
+        return e.type == MotionNotify || e.type == EnterNotify;  // keeps only mouse moves in the queue
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {

@@ -20,7 +20,7 @@ public:
 
     int GetFile() const;  // file descriptor to poll; -1: there is no connection
     void Read();
-    // Whether a button was pressed outside all watched windows since the last call.
+    // Whether a button was pressed since the last call, and the last press was outside all watched windows.
     bool TakePressElsewhere();
     bool IsOverOurs() const;  // whether the pointer is over a watched window
     void Watch(SDL_Window* window, uint64_t surface);
