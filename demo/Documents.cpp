@@ -108,7 +108,7 @@ void Documents::OnStarted() {
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
     if (reopensFormerFiles) {
-        const Str front = frontFile;  // each file that opens becomes the front one
+        const Str front = frontFile;  // a copy, because each file that opens becomes the front one
         for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
             if (!file.IsEmpty()) Open(FromEntry(file));
         if (Document* const former = FindByFile(front)) former->Activate();
@@ -261,7 +261,8 @@ Document* Documents::GetActive() const {
 void Documents::OnActiveViewChanged() {
     SaveOpenFiles();
     const Document* const active = GetActive();
-    for (const auto& document : documents)  // a drawing in its own frame is not notified of the change
+    // A drawing in its own frame does not notice that another one has become active.
+    for (const auto& document : documents)
         if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
     NotifySelectionListeners();

@@ -460,7 +460,8 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
     SkPaint line = Outline(selectionColor, GetDensity());
-    line.setStrokeJoin(SkPaint::kMiter_Join);  // round corners blur the lines between them
+    // Sharp corners, because round ones would also blur the lines of the frame.
+    line.setStrokeJoin(SkPaint::kMiter_Join);
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
     // Whole pixels keep the frame sharp.

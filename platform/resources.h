@@ -63,7 +63,7 @@ public:
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);
-    static Str ReplaceSlashes(const Str& text);  // "/CT=", "/TT=" and so on begin parts, too
+    static Str ReplaceSlashes(const Str& text);  // makes "/CT=", "/TT=" and so on the beginnings of parts
     // Null or empty: the part is left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,

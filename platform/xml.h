@@ -80,7 +80,7 @@ public:
     }
     static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
 
-    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//", which would change their
+    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//": they would get another
     // meaning.
     WXPath& Normalize();
     WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
@@ -121,7 +121,8 @@ public:
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
     // Creates what is missing along a simple path, a "@name" at its end included.
     WXmlNode EnsureDescendantExists(const WXPath& path) const;
-    // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
+    // Returns access to the value at the path: "@name", "a/b/@c", or an element, whose text is the value. The
+    // attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
     void CopyAttributeFrom(const WXmlNode& source,
                            const wchar_t* name) const;  // empty when the source lacks it
@@ -142,7 +143,8 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Record> record;
 };
 
-// Nodes in document order, each once. Holds handles, so its nodes may be deleted while it is walked.
+// A list of nodes. A search in one document returns each node once, in document order. The list holds
+// handles, so its nodes may be deleted while it is walked.
 class WXmlNodeList {
 public:
     size_t Count() const { return nodes.size(); }

@@ -208,7 +208,8 @@ public:
 
     void SetGlobal(IObject* object);  // holds a reference
     IQueryElement* ParseQuery(const wchar_t* text, IError** error);
-    // A new object, or null with the error. The engine passes itself to the functions that it calls.
+    // Returns the result, which the caller releases; null: there was an error. The engine passes itself to
+    // the functions that it calls.
     IObject* Evaluate(IQueryElement* query, IError** error);
 
 private:

@@ -64,7 +64,7 @@ Graphics::Graphics(Bitmap* bitmap) {
         ownCanvas = std::make_unique<SkCanvas>(bitmap->GetPixels());
 }
 
-// Must be called for each drawing, because another context may have drawn on the surface meanwhile.
+// Must be called for each drawing operation, because another context may have drawn on the surface meanwhile.
 SkCanvas* Graphics::GetCanvas() { return ownCanvas ? ownCanvas.get() : TmsDrawing::GetCanvas(dc); }
 
 static SkPaint MakePaint(const Pen& pen, bool smooth) {

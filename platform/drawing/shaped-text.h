@@ -29,7 +29,7 @@ public:
         int left, right;
     };
     std::vector<Span> GetSpans(size_t begin, size_t end) const;
-    // Like FitText.
+    // Returns how many characters fit, like FitText.
     size_t Fit(int available, int* widths) const;
 
     void Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor color) const;

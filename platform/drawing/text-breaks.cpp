@@ -40,7 +40,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     return boundaries;
 }
 
-// Two such characters are never joined into one, except at a line end ("\r\n").
+// Whether the character is never joined with another such character, except in "\r\n".
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
 // The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their

@@ -85,7 +85,7 @@ private:
         lines.push_back({fullText.substr(begin, end - begin), begin, reading});
     }
 
-    // Where a text ends that begins at `x` of its line.
+    // Returns the x at which a text ends that begins at `x`. Both count from the start of the line.
     int Measure(std::wstring_view text, int x) const {
         if (!expandsTabs || text.find(L'\t') == text.npos) return x + MeasureText(font, text);
         return ForEachPiece(text, x, [](auto, int) {});
@@ -113,7 +113,7 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
-        line.reading = FindReading(line.text);  // before its first letter may be cut off
+        line.reading = FindReading(line.text);  // found now, because the first letter may be cut off
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);

@@ -175,8 +175,8 @@ bool CopyPermissions(int file, const std::string& target, const struct stat& old
     return size <= 0 || fsetxattr(file, list, accessList, static_cast<size_t>(size), 0) == 0;
 }
 
-// Writes a new file and renames it to the target. It must be complete on the disk before: otherwise a power
-// cut could leave neither the old contents nor the new ones.
+// Writes a new file and renames it to the target. The new file must be completely on the disk before it is
+// renamed: otherwise a power cut could leave neither the old contents nor the new ones.
 bool WriteAndRename(const std::string& unfinished, const std::string& target,
                     const std::function<bool(int)>& fill) {
     int file = OpenUnnamed(target);
@@ -336,7 +336,7 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
         close(file);
         return std::nullopt;
     }
-    // One byte more, for the read that finds the end.
+    // One byte more than the file has, so that a further read can find the end.
     std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');
     size_t filled = 0;
     ssize_t length = 0;
@@ -382,7 +382,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
     if (WriteAndRename(unfinished, target, fill)) return true;
-    // Another user's killed program may have left a file of that name.
+    // Another user's killed program may have left a file of that name, which this user cannot replace. So a
+    // second name is tried.
     if (isForbidden() && WriteAndRename(unfinished + '-' + std::to_string(getuid()), target, fill))
         return true;
     return isReplaced && isForbidden() && Overwrite(target, contents);

@@ -48,8 +48,8 @@ struct MachineFiles {
 };
 MachineFiles FindMachineFiles();
 
-// Calls `addValue` for each value, with its key. False: the file is damaged. This is logged, and no value was
-// added.
+// Calls `addValue` for each value, with its key. False: the file cannot be read or is damaged. This is
+// logged, and no value was added.
 bool ReadMachineFile(const std::string& path,
                      const std::function<void(const std::string& key, RegistryValue value)>& addValue);
 

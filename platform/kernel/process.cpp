@@ -148,7 +148,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
     if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
-    Sleep(milliseconds);  // this process cannot end while it waits
+    Sleep(milliseconds);  // `object` is this process, which cannot end while it waits for itself
     return WAIT_TIMEOUT;
 }
 

@@ -57,7 +57,7 @@ std::vector<std::string> SplitParameters(const wchar_t* parameters) {
 
 std::optional<std::vector<Printer>> testPrinters;
 
-// Every queue of the system has its driver's description in one file, which is named after the queue.
+// Each printer of the system has a file that describes its driver and is named after the printer.
 std::vector<Printer> ReadPrinters() {
     const std::wstring folder = L"/etc/cups/ppd/";
     std::vector<Printer> printers;
@@ -117,7 +117,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     if (pipe2(failure, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
-        // Only calls that are safe after a fork of a program with threads.
+        // The child only makes calls that are safe after a fork of a program with threads.
         setsid();
         if (fork() != 0) _exit(0);
         if (input >= 0) {

@@ -71,8 +71,8 @@ inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
 
 namespace TmsKernel {
 
-// Starts a program that is no child of this process and may outlive it. False: it cannot be run. `input`
-// becomes its standard input, and what it prints is dropped then.
+// Starts a program that is no child of this process and may outlive it. False: it cannot be run. If `input`
+// is given, it becomes the program's standard input, and the program's output is dropped.
 bool Spawn(std::vector<std::string> arguments, const std::string& folder, int input = -1);
 
 struct ShellCall {

@@ -18,7 +18,7 @@ struct Clipboard {
     };
     bool open = false;
     HWND openedBy = nullptr;
-    bool changed = false;  // since it was opened
+    bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
     IDataObject* source = nullptr;           // provides the data in place of `entries`; holds a reference
     TmsOle::ForeignData* foreign = nullptr;  // the same as `source`, if that reads from another program

@@ -189,7 +189,7 @@ public:
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    // Stays false if the capture returns after a dialog.
+    // False once the capture was lost, even if it returns when a dialog is closed.
     bool HasCapture() const { return !isLost && ::GetCapture() == window; }
 
     TmsWindows::InnerLoop loop;
@@ -293,7 +293,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
         const DWORD now = MouseKeys();
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
-        if (next != S_OK) input->cancel = nullptr;  // the drop may open a dialog
+        // The drag is over: a dialog that the drop opens takes the capture, but must not cancel it.
+        if (next != S_OK) input->cancel = nullptr;
         if (next == DRAGDROP_S_DROP) {
             // The drop gets the keys as they were while the button was down.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed

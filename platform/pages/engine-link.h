@@ -42,7 +42,7 @@ private:
     Listener listener;
     std::atomic<HWND> listenerWindow = nullptr;
     OpenEngineFunction open = nullptr;   // written by the loading thread
-    std::atomic<bool> isLoaded = false;  // set after `open`
+    std::atomic<bool> isLoaded = false;  // `open` has been set, and OnLoaded has not read it yet
 };
 
 }  // namespace TmsBrowser

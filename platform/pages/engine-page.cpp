@@ -82,7 +82,7 @@ public:
 private:
     const Page page;
     const std::vector<int> path;
-    const std::string html;  // as it was at the click; empty: read from the page
+    const std::string html;  // HTML of the element when it was clicked; empty: the page is asked
 };
 
 class EngineDocument : public PageDocument {
@@ -359,7 +359,8 @@ void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    constexpr int shortest = 100;  // milliseconds; a reaction may already be on the way
+    // Milliseconds; waits at least this long, since a reaction may be on the way.
+    constexpr int shortest = 100;
     if (!unresponsiveSince) return timeout;
     const auto silence =
         std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);
@@ -625,7 +626,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // the page has fields of its own
+            // The page may have text fields, which use these keys.
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT:
@@ -691,7 +693,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == composingTimer) keys.EndComposing();
             if (wParam == touchTimer) pointer.OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
-            // A page that waits for the answer to a question can only continue afterwards.
+            // While the page asks the user something, it cannot make the copy. The timer then goes on.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
                 ReportUnresponsivePage();

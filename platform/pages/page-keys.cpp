@@ -53,8 +53,8 @@ bool PageKeys::HandleKey(MSG& message) {
     return true;
 }
 
-// A page gets a key together with the character that it types. A key that types one is therefore sent with
-// WM_CHAR.
+// A page gets a key together with the character that the key types. Such a key is therefore only passed on
+// when its WM_CHAR arrives.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     pendingKey.reset();
     if (!window.GetPage()) return;
@@ -74,7 +74,7 @@ void PageKeys::OnKeyDown(UINT key, LPARAM word) {
 void PageKeys::Press(PageKey key) {
     unsigned modifiers = HeldModifiers();
     if (key.typed)
-        modifiers &= PageShift;  // Ctrl and Alt have only chosen the character
+        modifiers &= PageShift;  // Ctrl and Alt were only pressed to type this character
     else if (modifiers & (PageControl | PageAlt))
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;

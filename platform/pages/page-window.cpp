@@ -89,9 +89,9 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
     return onContextMenu && onContextMenu(screen);
 }
 
-// Asks the owner. Foreign pages cannot lead to local files, except installed ones. A "mailto:" address opens
-// the mail program if the user or the program has requested it. Like every address that no page can show, it
-// returns false.
+// Asks the owner. Foreign pages cannot lead to local files, except installed ones. Returns false for every
+// address that no page can show. One of these is "mailto:": it opens the mail program if the user or the
+// program has requested it.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

@@ -50,8 +50,8 @@ public:
         std::function<void(const std::shared_ptr<PageElement>& element, bool isDoubleClick)> onClick;
         std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // the page's object `external`
         // True: the address does not come from the program, but for instance from an imported workspace. Such
-        // a page reads no files except installed ones, gets no object of the program, and opens nothing
-        // outside by itself.
+        // a page reads no files except installed ones, gets no object of the program, and opens no other
+        // program by itself.
         std::function<bool()> isForeign;
         std::function<void()> onUnusable;  // the engine cannot be used: call `Replace`
     };
@@ -80,7 +80,7 @@ public:
     virtual bool HandleKey(MSG& message) = 0;
 
     // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
-    // the owner must not open anything outside.
+    // the owner must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window

@@ -118,7 +118,7 @@ private:
     int channel = -1;  // -1: no process
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
-    Milliseconds extraTime = 5s;   // for drawings that take longer than usual
+    Milliseconds extraTime = 5s;   // left for all drawings that take longer than usual
     Clock::time_point deadline;    // of the present drawing
 };
 

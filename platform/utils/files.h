@@ -64,7 +64,7 @@ inline bool IsSandboxedApp() { return false; }
 }  // namespace AppUtils
 
 namespace ShellUtils {
-// Returns more than 32 if it has succeeded.
+// Returns more than 32 on success.
 intptr_t ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                   const wchar_t* folder, int show);
 }  // namespace ShellUtils
@@ -96,7 +96,7 @@ private:
     HMODULE module = nullptr;
 };
 
-// Functions of modules that may be missing.
+// Finds functions of modules that may be missing.
 class DynAPIMgr {
 public:
     static DynAPIMgr& GetInst();

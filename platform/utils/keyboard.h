@@ -24,9 +24,9 @@ protected:
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
-// Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, above the flags
-// for dialogs. All other keys go to the shortcuts of the program first, and to the control only if no
-// shortcut takes them.
+// Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, in the bits above
+// the flags for dialogs. All other keys go to the shortcuts of the program first, and to the control only if
+// no shortcut takes them.
 enum KeySet : int {
     Keys_Arrows = 1 << 16,
     Keys_Paging = 1 << 17,  // Home, End and the page keys

@@ -12,7 +12,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // a search that looks at more nodes makes a table
+constexpr int walkBudget = 200;  // a search for an attribute value that looks at more nodes makes a table
 
 class Walker {
 public:
@@ -221,7 +221,7 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
-        // Some errors are not reported to the context's handler.
+        // Also silences libxml2's general handler, since some errors are not reported to that of the context.
         const xmlGenericErrorFunc oldHandler = xmlGenericError;
         void* const oldContext = xmlGenericErrorContext;
         xmlSetGenericErrorFunc(nullptr, Ignore);
@@ -240,7 +240,8 @@ private:
     Engine() {
         xmlInitParser();
         context = xmlXPathNewContext(nullptr);
-        context->error = [](void*, xmlErrorPtr) {};  // a path that does not compile finds nothing
+        // Ignores errors: a path that does not compile finds nothing.
+        context->error = [](void*, xmlErrorPtr) {};
         xmlXPathContextSetCache(context, 1, -1, 0);
     }
 
@@ -273,7 +274,7 @@ private:
 
 }  // namespace
 
-// Most paths are the name of a child, and need no plan.
+// Paths that need no plan, as most do: "*", "node()" and the names of children.
 constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
     return path == "*" || path == kAnyNode ||

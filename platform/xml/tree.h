@@ -116,7 +116,7 @@ inline bool Equals(const xmlChar* text, std::string_view wanted) {
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
 inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
-std::string Utf8Path(const wchar_t* path);  // null gives an empty text
+std::string Utf8Path(const wchar_t* path);  // null: returns an empty text
 inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
@@ -152,7 +152,7 @@ xmlNodePtr NewElement(xmlNodePtr parent,
 Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top`: without parent; null: an empty tree
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
 void Insert(xmlNodePtr node, xmlNodePtr parent,
-            xmlNodePtr before);  // removes it from its former place; `before` null: at the end
+            xmlNodePtr before);  // removes the node from its former place; `before` null: at the end
 void Detach(xmlNodePtr node);    // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);

@@ -256,7 +256,7 @@ private:
         return token;
     }
 
-    // A doubled quote stands for a quote in the text. Names in back quotes cannot contain one.
+    // A doubled quote stands for a quote in the text. Names in back quotes cannot contain a back quote.
     Token ReadQuoted(Token& token, IError** error) {
         const wchar_t quote = *at++;
         token.kind = quote == L'`' ? Token::QuotedName : Token::Text;

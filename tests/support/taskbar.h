@@ -54,7 +54,8 @@ public:
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
     std::map<HWND, std::wstring> modelIds;         // only committed ones, by window
     std::map<HWND, HBITMAP> thumbnails, previews;  // the caller deletes them afterwards
-    SIZE thumbnailSize = {200, 120};               // requested after an invalidation
+    // The size of the thumbnails that the taskbar requests after an invalidation.
+    SIZE thumbnailSize = {200, 120};
 
 private:
     // Both objects are members of the taskbar: the last Release does not delete them.

@@ -270,7 +270,7 @@ private:
             database,
             [](void*, int) {
                 usleep(1000);
-                return 1;  // a store in use is always worth waiting for, writes take microseconds
+                return 1;  // tries again until the store is free: writes take microseconds
             },
             nullptr);
 

@@ -36,7 +36,7 @@ constexpr const char* webFrameMessage = "web frame";  // a message of the watche
 constexpr guint hangTimeout = 200;
 // Milliseconds from a painted picture until a process for the next page is started.
 constexpr guint spareDelay = 1'000;
-// Milliseconds for which this process is kept after the last page was closed.
+// Milliseconds for which the spare process is kept after the last page was closed.
 constexpr guint spareLifetime = 10'000;
 
 bool hasSandbox = false;
@@ -331,7 +331,8 @@ private:
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
-    // Otherwise destroying `exported` would report a picture to the view, which is already deleted.
+    // Disconnects the view, which is already deleted. Otherwise destroying `exported` would report a picture
+    // to it.
     wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
                                         nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
@@ -393,7 +394,8 @@ void Engine::ScheduleSpareView(guint milliseconds) {
             engine->spareTimer = 0;
             if (engine->pages && !engine->spare) {
                 engine->spare = engine->MakeView();
-                RunScript(engine->spare->view, "0", nullptr, nullptr);  // starts its process
+                // Starts the process of the spare view.
+                RunScript(engine->spare->view, "0", nullptr, nullptr);
             } else if (!engine->pages) {
                 engine->EndSpareProcess();
             }
@@ -432,7 +434,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         QueueEvent([this, place, isPassword] { this->owner.OnCaret(place, isPassword); });
     });
     ConnectAll();
-    NextPicture(0);  // a view that was ready may have painted already
+    NextPicture(0);  // the spare view may have painted its first picture already
 }
 
 // Ends the page at once, whatever it is doing.
@@ -496,7 +498,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            // Also needed if the address has not changed.
+            // Forgets the owner's navigation here as well, because it may have led to the same address.
             page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
@@ -557,7 +559,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // If another page is already loading, the navigation is the one to that page.
+            // If another page is already loading, the stored navigation leads to that page and is kept.
             if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
             page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
@@ -594,7 +596,8 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // a frame's response
+        // No page is starting, so the response is for a frame.
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });
         return decideLater([page, address, isShown, isAsked = page->IsAllowed(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
@@ -626,9 +629,9 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // a frame's redirect
+    if (isRedirect && !page->isStarting) return FALSE;  // no page is starting, so a frame is redirected
     if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
-        return FALSE;  // the owner's own navigation
+        return FALSE;  // the owner has started this navigation itself
     if (!isRedirect) {
         page->isByUser = isLink && webkit_navigation_action_is_user_gesture(action);
         page->mayOpenFile = isLink && isPressed;
@@ -676,8 +679,8 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Set if the address has a "#": a frame that goes to a place within itself blocks the page until this
-        // is decided. So after a short time the answer is that it is a frame.
+        // Whether the address has a "#". A frame that goes to a place within itself blocks the page until
+        // this question is answered. So after a short time the answer is that it is a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -810,7 +813,8 @@ void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
 
 void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
-    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take the pixels with it
+    // Needed because the page's process may end and take the pixels with it.
+    wl_shm_buffer_begin_access(pixels);
     SkBitmap picture;
     picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),

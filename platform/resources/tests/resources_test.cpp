@@ -93,7 +93,8 @@ TEST(Resources, DrawsIconsForAnySize) {
 TEST(Resources, LinesOfIconsAreSharp) {
     for (const int size : {16, 20, 24, 32}) {
         const auto plus = *Resources::GetPicture(L"af8d6483-ff71-4c14-a72f-adc7beb0737e", size);
-        int soft = 0, full = 0;  // in the row above the middle line
+        // Numbers of partly and of fully covered pixels in a row above the middle line.
+        int soft = 0, full = 0;
         for (int x = 0; x < size; ++x) {
             const unsigned alpha = SkColorGetA(plus.getColor(x, size / 4));
             soft += alpha > 0 && alpha < 0xFF;
