@@ -71,5 +71,5 @@ private:
     int countAtStart;
     bool opensNoDrawings = false;
     bool reopensFormerFiles = true;
-    int lastNumber = 0;  // in the title of the last new drawing
+    int lastNumber = 0;  // the number in the title of the last new drawing
 };

@@ -79,7 +79,7 @@ public:
     int FindAt(SkPoint point, float tolerance) const;  // the foremost shape there; -1: none
     SkRect GetSelectionRect() const;                   // without outlines
     SkRect GetSelectionBounds() const;                 // with the outlines
-    bool IsSelectionVisible() const;                   // at least one selected shape
+    bool IsSelectionVisible() const;                   // whether at least one selected shape is visible
 
     bool CanUndo() const { return position > 0; }
     bool CanRedo() const { return position < steps.size(); }

@@ -19,7 +19,7 @@ struct FormatDescriptor {
     uint16_t number = 0;
     bool registered = false;
 
-    uint16_t Number();  // registers on first use
+    uint16_t Number();  // registers the format on first use
 };
 
 // Descriptors of known formats. Each function always returns the same object, also during static

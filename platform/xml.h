@@ -124,8 +124,8 @@ public:
     // Returns access to the value at the path: "@name", "a/b/@c", or an element, whose text is the value. The
     // attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
-    void CopyAttributeFrom(const WXmlNode& source,
-                           const wchar_t* name) const;  // empty when the source lacks it
+    // The attribute becomes empty if the source lacks it.
+    void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const;
 
     WXmlNode CreateChild(const wchar_t* name) const;  // adds it as the last one
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
@@ -158,7 +158,7 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// One attribute, or the text of one element, read and written by type. If there is no readable value, the
+// Reads and writes one attribute, or the text of one element, by type. If there is no readable value, the
 // getters return the given default. The setters with a default remove the attribute if the value equals it.
 class WXmlValueAccessor {
 public:
@@ -227,7 +227,8 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    bool Save(const TmsStringT<wchar_t>& path) const;  // UTF-8; readers see the old file or the new one
+    // In UTF-8; other programs see either the old file or the new one.
+    bool Save(const TmsStringT<wchar_t>& path) const;
 
 private:
     friend TmsXml::Detail::Access;
@@ -245,11 +246,12 @@ public:
     // `fallbackPath`: the node of the application that CreateReadWriteNode copies if `path` finds none.
     WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
                       const WXPath& fallbackPath = {});
-    WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
+    // `extension`: such as "/table[1]" or "/..".
+    WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);
 
-    bool Validate() const;              // whether either layer has the node
-    WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
-    WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
+    bool Validate() const;              // whether one of the two documents has the node
+    WXmlNode GetReadOnlyNode() const;   // the application's node; may be invalid
+    WXmlNode GetReadWriteNode() const;  // the user's node; may be invalid
 
     // The user's value if the user's document has the attribute, otherwise the application's. The flag
     // changes nothing.

@@ -24,7 +24,7 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;                     // contexts and saved states in which it is selected
+    int uses = 0;                     // number of contexts and saved states that have selected the object
     bool isDeletedOnRelease = false;  // deleted while in use: removed with the last release
     bool stock = false;
 };
@@ -161,7 +161,7 @@ public:
     SkCanvas* GetCanvas() const { return canvas; }
     ContextObject& GetContext() const { return *context; }
     ContextState& State() const { return context->state; }
-    void AddDrawnArea(const SkIRect& logical);  // for onRelease
+    void AddDrawnArea(const SkIRect& logical);  // adds to the area that onRelease reports
 
 private:
     ContextObject* context;

@@ -26,14 +26,14 @@ public:
     __DCXDC& operator=(const __DCXDC&) = delete;
 
     void SetSkCanvas(SkCanvas* newCanvas);
-    SkCanvas* getSkCanvas() const;  // also of a device context
+    SkCanvas* getSkCanvas() const;  // returns the canvas of a device context, too
     void AttachHDC(HDC newDc);
     HDC GetHDC();  // for a canvas: a context that draws on it
 
 private:
     friend struct DcxAccess;
     HDC dc = nullptr;
-    bool ownsDc = false;  // GetHDC has created it for the canvas
+    bool ownsDc = false;  // GetHDC has created `dc` for the canvas
     SkCanvas* canvas = nullptr;
 
     // The caller's own clip, which DcxResetClipping restores.

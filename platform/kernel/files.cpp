@@ -113,7 +113,7 @@ bool WriteAll(int file, std::string_view contents) {
 // each other.
 std::string GetUnfinishedName(const std::string& target) {
     size_t end = target.rfind('/') + 1 + 100;
-    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // not within a character
+    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // does not cut a character in two
     return target.substr(0, end) + ".unfinished";
 }
 

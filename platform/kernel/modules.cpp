@@ -30,7 +30,7 @@ struct HINSTANCE__ {
 namespace {
 
 struct Modules {
-    std::recursive_mutex mutex;   // entry functions load further modules
+    std::recursive_mutex mutex;   // recursive, because entry functions load further modules
     std::deque<HINSTANCE__> all;  // never shrinks, so that an old handle never names a new module
     HINSTANCE__ program;
 };

@@ -82,7 +82,7 @@ private:
         return fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;
     }
 
-    std::string path;  // empty: only for this process
+    std::string path;  // path of the lock file; empty: the mutex is only for this process
     std::recursive_timed_mutex owner;
     std::atomic<std::thread::id> ownerThread;
     int depth = 0;

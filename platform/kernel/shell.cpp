@@ -20,7 +20,7 @@ namespace {
 using TmsKernel::Printer;
 using TmsKernel::ToUtf8;
 
-constexpr intptr_t started = 42;  // any result above 32
+constexpr intptr_t started = 42;  // any number above 32 means success
 constexpr intptr_t fileNotFound = 2;
 constexpr intptr_t noAssociation = 31;
 

@@ -118,7 +118,7 @@ private:
     bool IsTrusted(const std::string& address) const;
     void RememberForeignAddress(const std::string& address) const;
 
-    bool IsDark() const;  // the color scheme that the page gets
+    bool IsDark() const;  // whether the page gets the dark color scheme
     void SendColorScheme();
     void CheckReadability();
 

@@ -33,14 +33,14 @@ public:
     // The page begins to load. Scripts that are set during this call run in it.
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
-    virtual void OnLoaded() = 0;                               // also if loading has failed
+    virtual void OnLoaded() = 0;                               // called even if loading has failed
     // The address has changed without loading: to another "#..." or by a history entry of a script.
     virtual void OnMovedWithinPage(const std::string& address) = 0;
     // The user or the program has requested a file that the engine cannot show.
     virtual void OnUnsupportedFile(const std::string& address) = 0;
     virtual void OnPicture(const SkBitmap& pixels) = 0;  // `pixels` are only valid during the call
-    virtual void OnWatcherMessage(
-        const std::string& text) = 0;  // a message of the watcher script, see SetScripts
+    // The watcher script has sent a message, see SetScripts.
+    virtual void OnWatcherMessage(const std::string& text) = 0;
     // The page is blocked until `AnswerDialog`.
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;

@@ -70,7 +70,7 @@ private:
     std::map<int, Object> objects;        // objects of the program that the page uses
     std::map<int, IDispatch*> functions;  // functions of the page that the program uses
     int lastObject = 0;
-    std::string releasedFunctions;  // separated by spaces; the next call tells the page
+    std::string releasedFunctions;  // numbers of functions, separated by spaces; the next call tells the page
 };
 
 }  // namespace TmsBrowser

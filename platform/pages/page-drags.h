@@ -21,8 +21,8 @@ public:
     void OnMove(CPoint point);
     void OnRelease() { pressPoint.reset(); }
 
-    void Run();                  // WM_DRAG: the page has begun a drag
-    void ReportTooLargeFiles();  // WM_REPORTTOOLARGE
+    void Run();                  // called for WM_DRAG: the page has begun a drag
+    void ReportTooLargeFiles();  // called for WM_REPORTTOOLARGE
 
 private:
     DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;

@@ -73,7 +73,7 @@ public:
     // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
     virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // ends when another page is shown
+    virtual void SetEditable(bool) {}  // the page is no longer editable when another one is shown
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
     // Called before a key message is dispatched; true: the key is handled.
@@ -83,7 +83,8 @@ public:
     // the owner must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
-    bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window
+    // True: the page must show no menu of its own. May destroy this window.
+    bool ShowsOwnersMenu(CPoint screen) const;
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
@@ -96,7 +97,7 @@ protected:
     }
 
     Owner owner;
-    std::wstring requestedAddress;  // the owner's last request
+    std::wstring requestedAddress;  // the address that the owner has requested last
     int zoom = 100;
 
 private:

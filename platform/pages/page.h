@@ -25,7 +25,7 @@ public:
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
     std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view fragment) const;     // to which "#fragment" leads, or null
+    xmlNode* FindElement(std::string_view fragment) const;  // the element to which "#fragment" leads, or null
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);

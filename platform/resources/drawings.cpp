@@ -231,7 +231,8 @@ private:
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
     static float Coordinate(const SkPoint& p, size_t axis) { return axis == 0 ? p.x() : p.y(); }
 
-    static constexpr float shortestSide = 2.4f;  // a shorter side of a stroke does not count; in units
+    // In the drawing's units; shorter sides of a stroke do not count.
+    static constexpr float shortestSide = 2.4f;
 
     // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
     // outermost points of round shapes, if a curve begins or ends there. Ignores sides and tangents that are

@@ -137,7 +137,8 @@ using namespace TmsResources;
 namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
-    TmsResources::FindText(L"");  // the library's own texts come first, so that a program's override them
+    // Loads the library's own texts first, so that those of the program override them.
+    TmsResources::FindText(L"");
     const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
     if (EqualsNoCase(Str(component), kOwnComponent)) return;
     SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);

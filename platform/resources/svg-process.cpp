@@ -76,7 +76,7 @@ private:
         isMissing = !isStarted || !Receive(&ready, 1);
         if (isMissing) Stop();
     }
-    // Ends the process, at the latest when the time for its drawing is up.
+    // Closes the connection, so that the process ends: at the latest when the time for its drawing is up.
     void Stop() {
         if (channel >= 0) close(std::exchange(channel, -1));
     }

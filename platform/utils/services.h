@@ -25,7 +25,7 @@ public:
     virtual void ReleaseModule(HINSTANCE module) = 0;
     virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // "EN"
     virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // "English"
-    virtual unsigned GetLangID() = 0;                   // 0x0409
+    virtual unsigned GetLangID() = 0;                   // such as 0x0409 for English
 
 protected:
     ~IGLB_UILanguage() = default;

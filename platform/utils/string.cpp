@@ -53,7 +53,8 @@ Str& Str::operator+=(View text) {
         std::wmemcpy(grown.buffer->text, c_str(), former);
     }
     Buffer* const target = fits ? buffer : grown.buffer;
-    std::wmemcpy(target->text + former, text.data(), text.size());  // `text` may be a part of the old buffer
+    // The old buffer still exists, since `text` may be a part of it.
+    std::wmemcpy(target->text + former, text.data(), text.size());
     target->text[length] = 0;
     target->length = static_cast<unsigned>(length);
     if (!fits) std::swap(buffer, grown.buffer);

@@ -27,7 +27,7 @@ static void RemoveAndRestoreFocus(HWND field) {
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
     SetFocus(nullptr);
-    if (GetFocus()) return;  // a handler has set it to another window
+    if (GetFocus()) return;  // a handler has set the focus to another window
     if (!IsWindow(field))
         return void(SetFocus(container));  // the field was destroyed, as after renaming an item
     SetFocus(field);

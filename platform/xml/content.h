@@ -13,6 +13,6 @@ void MoveContent(const WXmlDoc& doc, const WXmlNode& element);
 
 uint64_t GetContentVersion(const WXmlDoc& doc);  // a different number after each change
 
-std::string ToSavedText(const WXmlNode& element);  // UTF-8, as a saved file has it
+std::string ToSavedText(const WXmlNode& element);  // the element as a saved file has it, in UTF-8
 
 }  // namespace TmsXml

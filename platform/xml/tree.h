@@ -94,9 +94,8 @@ struct Access {
     static WXmlNode Wrap(xmlNodePtr node);
     static xmlNodePtr Unwrap(const WXmlNode& node) { return reinterpret_cast<xmlNodePtr>(node.record.Get()); }
     static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
-    static WXmlDoc Wrap(Document* document) {
-        return WXmlDoc(Handle<Document>(document));
-    }  // takes over a reference
+    // Takes over a reference.
+    static WXmlDoc Wrap(Document* document) { return WXmlDoc(Handle<Document>(document)); }
     static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
     template <class... A>
     static WXmlValueAccessor MakeAccessor(const WXmlNode& node, A&&... arguments) {
@@ -136,7 +135,7 @@ bool ReadBool(const xmlNode* value, bool unreadable);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // A prefix in the name is looked up at the element, then among the document's namespaces for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
-xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // without a prefix
+xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // for names without a prefix
 std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty: there is none
 
 // Returns a text that is the same for an element and its counterparts in other documents: its name with the
@@ -149,7 +148,7 @@ const char* IdentityAttribute(const xmlNode* element);
 // Changes. A node with handles is never freed, but gets a tree of its own.
 xmlNodePtr NewElement(xmlNodePtr parent,
                       std::string_view name);                // appended; null: the name is invalid
-Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top`: without parent; null: an empty tree
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top` has no parent; null: the tree is empty
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
 void Insert(xmlNodePtr node, xmlNodePtr parent,
             xmlNodePtr before);  // removes the node from its former place; `before` null: at the end

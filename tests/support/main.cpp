@@ -40,7 +40,7 @@ int main(int argc, char** argv) {
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
-    TmsBrowser::UsePlainPages(true);  // tests of the engine enable it
+    TmsBrowser::UsePlainPages(true);  // without a browser engine; the tests that need one switch it on
     HeadlessDisplay::StartRecordingPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));

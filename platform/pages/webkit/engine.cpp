@@ -105,7 +105,7 @@ struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;     // the engine waits until this picture has been shown
-    bool hasPainted = false;     // at least one picture
+    bool hasPainted = false;     // the engine has painted at least one picture
     CSize size;                  // of the last picture
     bool hasStableSize = false;  // two pictures in a row had the same size
 };
@@ -1017,7 +1017,8 @@ static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == Page
               static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
 
 void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
-    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits are in this order
+    // The engine's bits for buttons have the same order.
+    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;
     wpe_input_pointer_event event{
         wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
     wpe_view_backend_dispatch_pointer_event(UseInput(), &event);

@@ -217,7 +217,7 @@ xsltSecurityPrefsPtr PrepareProcessor() {
              {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
-        xsltSetDefaultSecurityPrefs(forbidden);  // includes and imports only check the default ones
+        xsltSetDefaultSecurityPrefs(forbidden);  // the default rights: includes and imports check no others
         xsltSetGenericErrorFunc(nullptr, CollectMessage);
         return forbidden;
     }();
