@@ -15,6 +15,6 @@ const WCmnUI_List& GetOutlineStyles();     // pictures, identified by their data
 
 WXmlNode ToRow(const Str& name);  // the value for a control in which the row `name` is selected
 Str ToName(const WXmlNode& row);  // empty if no row is selected
-Str ToText(const WXmlNode& row);  // also returns text that the user has typed
+Str ToText(const WXmlNode& row);  // the text of the row, or the text that the user has typed instead
 
 }  // namespace Choices

@@ -92,6 +92,6 @@ private:
     Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
     Str paint;                       // the color of the selected row
-    Str rowCommand;                  // for the list with virtual rows
+    Str rowCommand;                  // what the list with virtual rows has to do
     std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
 };

@@ -25,7 +25,7 @@ public:
     Document* Find(IDataContext* context) const;
     // Opens a new drawing if `path` is empty. If `host` is empty, opens it in the active viewHost.
     Document* Open(const Str& path, const Str& host = Str());
-    void OpenNoDrawings() { opensNoDrawings = true; }             // for a user interface without a viewHost
+    void OpenNoDrawings() { opensNoDrawings = true; }  // needed if the user interface has no viewHost
     void DontReopenFormerFiles() { reopensFormerFiles = false; }  // another program has them open
     // For files that the user drags from other programs into this one.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
@@ -37,7 +37,8 @@ public:
     void OnVisibleAreaChanged(const Document& document);
     bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
-    void Preview(std::optional<OutlineStyle> style);  // on the selection of the active drawing
+    // Shows the selection of the active drawing with this style.
+    void Preview(std::optional<OutlineStyle> style);
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;

@@ -146,7 +146,7 @@ private:
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // of the angle between two corners of a cap
+    float cosine, sine;  // both for the angle between two corners of a cap
 };
 
 }  // namespace

@@ -78,12 +78,13 @@ public:
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
         return FormatList(format, list, sizeof...(arguments));
     }
-    static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
+    // Returns an XPath literal, with its quotes.
+    static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);
 
     // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//": they would get another
     // meaning.
     WXPath& Normalize();
-    WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
+    WXPath GetParentOfLeaf() const;  // the path without its last step; empty if it has only one
 
     const wchar_t* c_str() const { return path.c_str(); }
     const TmsStringT<wchar_t>& GetText() const { return path; }
@@ -106,8 +107,8 @@ public:
     bool operator==(const WXmlNode&) const = default;
 
     TmsStringT<wchar_t> GetName() const;
-    WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;  // of a detached node: a new one
+    WXmlNode GetParent() const;  // the parent of the top element is the document node, whose name is empty
+    WXmlDoc GetOwnerDocument() const;  // returns a new document for a detached node
     std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
@@ -136,7 +137,7 @@ public:
     void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
-    TmsStringT<wchar_t> GetXml() const;  // of this node and its descendants
+    TmsStringT<wchar_t> GetXml() const;  // the XML text of this node and its descendants
 
 private:
     friend TmsXml::Detail::Access;

@@ -171,7 +171,7 @@ BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 BOOL InvertRect(HDC dc, const RECT* rect);
 BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second call removes the rectangle
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
-BOOL LineTo(HDC dc, int x, int y);  // without its end point
+BOOL LineTo(HDC dc, int x, int y);  // draws the line without its end point
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
 BOOL Polygon(HDC dc, const POINT* points, int count);
 BOOL Polyline(HDC dc, const POINT* points, int count);

@@ -69,7 +69,7 @@ struct BitmapObject : Object {
     static constexpr Type kType = Bitmap;
     BitmapObject() : Object(kType) {}
     SkBitmap pixels;
-    bool bottomUp = false;  // of a DIB section: the first row in memory is the lowest
+    bool bottomUp = false;  // only for DIB sections: the first row in memory is the lowest one
     bool section = false;
     bool monochrome = false;
 
@@ -136,7 +136,7 @@ struct ContextObject : Object {
     std::wstring device;     // the monitor whose properties are read; empty: the primary one
     std::function<void(const SkRegion&)> onRelease;
 
-    SkIPoint Offset() const {  // from logical to device coordinates
+    SkIPoint Offset() const {  // the offset from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
     // From logical coordinates to the target's pixels.

@@ -21,8 +21,8 @@ public:
     bool IsFromRight() const { return isFromRight; }
 
     int GetCaret(size_t position) const;
-    size_t GetPosition(int x) const;   // of the gap between characters that is nearest to x
-    size_t GetCharacter(int x) const;  // at x, or the nearest one
+    size_t GetPosition(int x) const;   // position of the gap between characters that is nearest to x
+    size_t GetCharacter(int x) const;  // the character at x, or the nearest one
     // The areas that the characters from `begin` to before `end` cover, from left to right. There are several
     // where reading directions are mixed.
     struct Span {

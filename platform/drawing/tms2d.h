@@ -28,7 +28,7 @@ public:
     void SetSkCanvas(SkCanvas* newCanvas);
     SkCanvas* getSkCanvas() const;  // returns the canvas of a device context, too
     void AttachHDC(HDC newDc);
-    HDC GetHDC();  // for a canvas: a context that draws on it
+    HDC GetHDC();  // if the target is a canvas, returns a context that draws on it
 
 private:
     friend struct DcxAccess;
@@ -39,8 +39,8 @@ private:
     // The caller's own clip, which DcxResetClipping restores.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas: restoring it to this count removes the clip
-        std::optional<SkRegion> deviceClip;  // of a device context
+        int saveCount = 0;  // if the target is a canvas: restoring it to this count removes the clip
+        std::optional<SkRegion> deviceClip;  // set if the target is a device context
     };
     struct Level {
         int canvas = 0, device = 0;

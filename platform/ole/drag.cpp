@@ -138,7 +138,7 @@ DWORD MouseKeys() {
 
 bool IsMouse(UINT message) { return message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL; }
 bool IsKey(UINT message) { return message >= WM_KEYDOWN && message <= 0x109; }
-bool IsEscape(const MSG& message) {  // also while Alt is held
+bool IsEscape(const MSG& message) {  // true also while Alt is held
     return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && message.wParam == VK_ESCAPE;
 }
 

@@ -149,7 +149,7 @@ private:
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
     bool isCounted = false;           // counted in `foreignPages`
     bool isEditable = false, hasProcessEnded = false;
-    bool canUndo = false, canRedo = false;  // in the page's fields
+    bool canUndo = false, canRedo = false;  // whether something can be undone or redone in the page's fields
 
     SkBitmap picture;
     SkColor background = SK_ColorWHITE;

@@ -83,8 +83,9 @@ public:
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
-    virtual void SetBackground(SkColor color) = 0;          // behind the page
-    virtual void SetStyles(const std::string& styles) = 0;  // also changes the shown page
+    virtual void SetBackground(SkColor color) = 0;  // behind the page
+    // Changes the shown page, too, not only later ones.
+    virtual void SetStyles(const std::string& styles) = 0;
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
     // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,

@@ -14,7 +14,7 @@
 
 namespace TmsBrowser {
 
-std::string Quote(std::string_view text);  // as a string literal of a script
+std::string Quote(std::string_view text);  // returns the text as a string literal for a script
 
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:

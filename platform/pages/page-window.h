@@ -11,7 +11,8 @@
 
 namespace TmsBrowser {
 
-std::wstring SchemeOf(const std::wstring& address);  // in lower case; empty for a path
+// Returns the scheme in lower case; empty: the address is a path.
+std::wstring SchemeOf(const std::wstring& address);
 // Returns the path of a "file:" address, and any other address unchanged.
 std::wstring PathOfAddress(const std::wstring& address);
 std::wstring WithoutFragment(const std::wstring& address);  // without "#..." at the end

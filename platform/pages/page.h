@@ -24,7 +24,8 @@ public:
     const std::wstring& GetAddress() const { return address; }
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
-    std::wstring Resolve(const std::string& reference) const;  // against the page's address
+    // Resolves the reference against the page's address.
+    std::wstring Resolve(const std::string& reference) const;
     xmlNode* FindElement(std::string_view fragment) const;  // the element to which "#fragment" leads, or null
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.

@@ -225,7 +225,7 @@ public:
 private:
     struct Axis {
         float middle;  // in the drawing's units
-        float place;   // of the middle in the picture, in pixels
+        float place;   // where the middle is in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }

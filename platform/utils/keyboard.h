@@ -7,7 +7,8 @@ namespace Framework::UI {
 // The state of the keyboard when the present message was sent.
 class IKeyContext {
 public:
-    virtual bool HasLayoutChanged() = 0;                  // since the last call; true at the first one
+    // Whether the layout has changed since the last call; true at the first call.
+    virtual bool HasLayoutChanged() = 0;
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
     virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the character, as documents store it: "a", "1"

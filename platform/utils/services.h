@@ -36,7 +36,7 @@ protected:
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
-TmsStringT<wchar_t> INIGetLangRelDir();  // same as INIGetLangRelAppDir; for programs
+TmsStringT<wchar_t> INIGetLangRelDir();  // the same folder as INIGetLangRelAppDir; only programs call it
 // The folders where texts are searched, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
