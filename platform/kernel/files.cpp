@@ -258,7 +258,7 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    // Usually the folder exists, and only the last name does not.
+    // Takes the folder as it is written if it exists: usually only the last name does not.
     const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
     std::string found = wanted.substr(0, last);
     if (last > 0 && !Exists(found)) found.clear();

@@ -76,7 +76,8 @@ private:
         }
     }
 
-    // If the locked file was removed, another process may have locked a new one of that name.
+    // Whether the path still leads to the locked file. Otherwise another process may have locked a new file
+    // of that name.
     bool IsFileInPlace() const {
         struct stat locked, named;
         return fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;

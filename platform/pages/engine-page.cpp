@@ -32,7 +32,8 @@ namespace {
 
 constexpr UINT copyTimeout = 10'000;
 
-// Each page has a process of its own, and an imported workspace may contain any number of pages.
+// Limits how many foreign pages run: each has a process of its own, and an imported workspace may contain any
+// number of them.
 constexpr int maxForeignPages = 8;
 int foreignPages = 0;
 
@@ -244,7 +245,8 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     const std::wstring name = ToOwnerAddress(address);
     if (!PageWindow::MayNavigate(name, cause != Cause::Program, byUser)) return false;
-    // Without permission for the internet the new page would not load, and the present one would be lost.
+    // Refuses web addresses without permission for the internet: the new page would not load, and the present
+    // one would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;

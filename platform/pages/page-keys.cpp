@@ -45,7 +45,7 @@ bool PageKeys::HandleKey(MSG& message) {
         if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.GetPageToChange().PressKey(tab, false, HeldModifiers());
-        // Also true without an answer: the field that has lost the focus may have opened a question.
+        // Returns true even without an answer: the field that has lost the focus may have opened a question.
         return window.Evaluate("tms.hasFocus()", timeout) != "0";
     }
     TranslateMessage(&message);

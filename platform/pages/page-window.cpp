@@ -18,7 +18,7 @@ std::wstring SchemeOf(const std::wstring& address) {
     return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
 }
 
-// In an address, a "#" in the name of a file is escaped, in a path it is not.
+// Removes the "#..." at the end. In an address, a "#" in the name of a file is escaped; in a path it is not.
 std::wstring WithoutFragment(const std::wstring& address) {
     if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
     return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
@@ -27,7 +27,7 @@ std::wstring WithoutFragment(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    // A query or fragment is for the page itself.
+    // Removes a query or fragment, which is for the page itself.
     const size_t end = address.find_first_of(L"?#");
     std::wstring path = address.substr(0, end).substr(file.size() + 1);
     if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // removes the host name

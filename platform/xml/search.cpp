@@ -119,7 +119,7 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
-    // For many nodes, one walk over the whole tree is faster than comparing them.
+    // Walks over the whole tree: for many nodes, this is faster than comparing them.
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();

@@ -437,7 +437,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     Owned<xmlDoc> document(sheetCopy);
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
-    // If the sheet had an address, document('') would read it again from there.
+    // Removes the address of the sheet. Otherwise document('') would read the sheet again from there.
     if (document->URL) xmlFree(const_cast<xmlChar*>(std::exchange(document->URL, nullptr)));
     std::optional<MarkingSheet> marking;
     if (kept) marking.emplace(*kept).Prepare(xmlDocGetRootElement(document.get()));
@@ -445,7 +445,8 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     if (!sheet) scope.Throw("The style sheet does not compile.");
     document.release();  // now owned by the compiled sheet
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
-    // Otherwise blank texts would be removed from the source document itself.
+    // Ignores which blank texts the sheet wants to remove: they would be removed from the source document
+    // itself.
     xmlHashFree(std::exchange(sheet->stripSpaces, nullptr), nullptr);
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
