@@ -201,7 +201,7 @@ bool Documents::MayClose(Document& document) {
 
 bool Documents::MayCloseAll(bool) {
     if (AskBeforeClosingAll()) return true;
-    // The program stays open, so no changes are discarded.
+    // Asks again about each drawing next time, since the program stays open.
     for (const auto& document : documents) document->SetDiscarded(false);
     return false;
 }
@@ -261,7 +261,8 @@ Document* Documents::GetActive() const {
 void Documents::OnActiveViewChanged() {
     SaveOpenFiles();
     const Document* const active = GetActive();
-    // A drawing in its own frame does not notice that another one has become active.
+    // Ends drawing in all other views: a view in its own frame does not notice that another one has become
+    // active.
     for (const auto& document : documents)
         if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");

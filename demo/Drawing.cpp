@@ -76,7 +76,7 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
-        // The angle between corners at which a cap still looks round.
+        // The largest angle between two corners of a cap at which it still looks round.
         const float angle = 2 * std::acos(std::max(1 - tolerance / width, 0.0f));
         capSteps = std::clamp(static_cast<int>(std::ceil(pi / angle)), 2, 32);
         cosine = std::cos(pi / static_cast<float>(capSteps));
@@ -178,7 +178,7 @@ SkPath Shape::GetPath() const {
         path.addOval(GetRect());
     else {
         path.moveTo(points.front());
-        // The path of a pen is smoothed: it goes through the middle of each segment.
+        // Smooths the path of a pen: it goes through the middle of each segment.
         for (size_t i = 1; i + 1 < points.size(); ++i)
             path.quadTo(points[i],
                         {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});

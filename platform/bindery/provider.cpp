@@ -212,8 +212,8 @@ public:
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
             if (!IsFactoryFor(factory, provider->GetCategories())) continue;
-            // A program registers its factories later than the library. The later factory for a name
-            // replaces the earlier one.
+            // The later factory for a name replaces the earlier one. So a program, which registers its
+            // factories later than the library, can replace those of the library.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });

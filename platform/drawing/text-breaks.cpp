@@ -11,7 +11,7 @@ namespace {
 
 // The boundaries within a text, without its beginning and end.
 std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view text) {
-    // Creating an iterator takes longer than using it, so each thread keeps its own.
+    // Each thread keeps its iterators, because creating one takes longer than using it.
     struct Closer {
         void operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
     };

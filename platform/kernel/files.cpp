@@ -328,7 +328,7 @@ std::FILE* OpenFile(std::wstring_view path, const char* mode) {
 }
 
 std::optional<std::string> ReadFile(std::wstring_view path) {
-    // Pipes and devices may keep their reader waiting, or never end.
+    // Does not wait for pipes and devices, which may have no data or never end.
     const int file = open(NativePath(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0) return std::nullopt;
     struct stat status;
@@ -370,9 +370,9 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
 
     struct stat old;
     const bool isReplaced = stat(target.c_str(), &old) == 0;
-    // Renaming would replace a write-protected file too.
+    // Checks the write protection here, because renaming would replace a protected file, too.
     if (isReplaced && (IsWriteProtected(path) || !S_ISREG(old.st_mode))) return false;
-    // An unchanged file is not written, which would wait for the disk.
+    // Does not write an unchanged file, because that would wait for the disk.
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;
 

@@ -160,7 +160,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
-    // A full path, so that a name that begins with "-" is not taken for an option.
+    // Passes the full path, so that a name that begins with "-" is not taken for an option.
     wchar_t full[4096];
     const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
     if (length == 0 || length >= 4096) return MakeShellResult(fileNotFound);

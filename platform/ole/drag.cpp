@@ -110,7 +110,7 @@ DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
     return CallTarget([&] {
         const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
         if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
-        // OnDropEx may have removed the target.
+        // Checks the target again, because OnDropEx may have removed it.
         const bool isAccepted = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
         return isAccepted ? asked : DROPEFFECT_NONE;
     });
@@ -246,7 +246,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
                                                     : MK_MBUTTON;
     source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
-    // Keeps a reference until the end: the caller's may be released during the drag.
+    // Keeps a reference to this object until the end of the drag, because the caller's own may be released
+    // earlier.
     AddRef();
     struct Running {
         explicit Running(COleDataSource& data) : data(data) { input = &own; }

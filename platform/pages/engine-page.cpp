@@ -325,7 +325,7 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
     const auto place = pointer.GetPosition();
-    // The new page must know the pointer's position even if the pointer does not move.
+    // Tells the new page where the pointer is, even if it does not move.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckReadability();
     GetPageToChange();
@@ -491,7 +491,7 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    // If no visible part has changed, no WM_PAINT will ask for the next picture.
+    // Asks for the next picture here if no visible part has changed, since there is no WM_PAINT then.
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
@@ -637,7 +637,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_VISIBILITYCHANGED:
             isVisible = wParam != 0;
-            // A hidden page paints no picture for which AwaitPainting could wait.
+            // Ends the waiting of AwaitPainting, because a hidden page paints no picture.
             if (!isVisible && std::exchange(isAwaitingPainting, false)) PostMessage(WM_AWAITPAINTING);
             if (page) GetPageToChange().SetState(isVisible, hasFocus);
             return 0;

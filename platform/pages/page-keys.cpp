@@ -100,8 +100,8 @@ void PageKeys::OnCharacter(wchar_t character) {
     if (expectsResult) return void(composedResult += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
     if (place == -1) return window.GetPageToChange().Write(ToUtf8(std::wstring(1, character)));
-    // The character came without a key. Pages may expect one, so it is passed with the key that would type
-    // it.
+    // The character came without a key, but pages may expect a key. So it is passed with the key that would
+    // type it.
     const int key = place & 0xFF;
     const PageKey pressed{key, static_cast<char32_t>(character),
                           static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};

@@ -105,7 +105,7 @@ public:
     ~PrintedPage() override { --unfinishedPrints; }
 
 private:
-    // The slow steps. They run on another thread, one after the other.
+    // The slow steps of printing. They run on another thread, one after the other.
     struct Work {
         explicit Work(std::unique_ptr<PrintJob> job) : job(std::move(job)) {}
 

@@ -41,7 +41,7 @@ bool IsFile(const std::wstring& address) {
 bool IsWeb(const std::wstring& address) { return SchemeOf(address).starts_with(L"http"); }
 
 bool IsInstalled(const std::wstring& address) {
-    // The engine drops tabs and line breaks from addresses, and so would open another file.
+    // Refuses tabs and line breaks: the engine drops them from addresses, and so would open another file.
     if (std::ranges::any_of(address, [](wchar_t c) { return c < L' '; })) return false;
     const auto canonical = [](const std::wstring& path) {
         std::error_code unknown;

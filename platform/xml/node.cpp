@@ -202,7 +202,7 @@ size_t WXmlNode::DeleteNodes(const WXPath& path) const {
     return WithNode(*this, [&](xmlNodePtr context) {
         std::vector<xmlNodePtr> nodes = Search(context, Utf8(path.GetText()));
         std::erase_if(nodes, [](xmlNodePtr node) { return IsDocument(node); });
-        // From the end, so that a node is removed before the one that contains it.
+        // Begins with the last node, so that each node is removed before the one that contains it.
         std::for_each(nodes.rbegin(), nodes.rend(), Remove);
         return nodes.size();
     });

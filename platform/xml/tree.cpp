@@ -414,7 +414,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
     if (isIndexed) tree.index->Remove(node);
     xmlNodePtr holder = node;
     if (isAttribute || IsElement(node)) {
-        // A single text keeps its node, because there may be handles to it.
+        // Keeps the node of a single text, because there may be handles to it.
         holder = node->children;
         if (holder && (holder->next || holder->type != XML_TEXT_NODE)) {
             while (node->children) Remove(node->children);

@@ -207,7 +207,7 @@ class Lexer {
 public:
     explicit Lexer(const wchar_t* start) : text(start), at(start) {}
 
-    // The last token as it is written, for error messages.
+    // Returns the last token as it is written, for error messages.
     std::wstring Spelling(const Token& token) const { return std::wstring(text + token.position, at); }
 
     Token Next(IError** error) {

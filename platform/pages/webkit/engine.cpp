@@ -507,7 +507,7 @@ void Page::ConnectAll() {
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
             WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
             const std::string address = ToString(webkit_uri_request_get_uri(request));
-            // The engine has not checked whether the script may open files.
+            // Only local pages may open files. The engine does not check this here.
             if (page->isLocal || !HasScheme(address, {"file:"}))
                 page->OpenHere(address, Cause::NewWindow, page->ConsumePress(action));
             return nullptr;
@@ -623,7 +623,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // A form with data is not opened, since its data would get lost.
+        // Does not open a form with data, since the data would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
@@ -828,7 +828,8 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-    // The first picture is blank, because it was painted before there was anything of the page.
+    // Asks for the second picture at once: the first one is blank, because it was painted before there was
+    // anything of the page.
     if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
