@@ -211,7 +211,8 @@ public:
     explicit WXmlDoc(bool);  // the argument has no effect
     bool operator==(const WXmlDoc&) const = default;
 
-    // False: the text is missing, unreadable or not well-formed, and the document is unchanged.
+    // These replace the content of the document. False: the text is missing, unreadable or not well-formed,
+    // and the document is unchanged.
     bool Load(const TmsStringT<wchar_t>& path);
     bool Load(TmsUtils::Stream& stream);
     bool LoadFromString(const TmsStringT<wchar_t>& text);
@@ -228,7 +229,7 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    // In UTF-8; other programs see either the old file or the new one.
+    // Saves in UTF-8. Other programs see either the old file or the new one.
     bool Save(const TmsStringT<wchar_t>& path) const;
 
 private:
@@ -254,8 +255,8 @@ public:
     WXmlNode GetReadOnlyNode() const;   // the application's node; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's node; may be invalid
 
-    // The user's value if the user's document has the attribute, otherwise the application's. The flag
-    // changes nothing.
+    // The user's value if the user's document has the attribute, otherwise the application's. The second
+    // argument has no effect.
     WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
     // Only the user's value. The first write creates the user's node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;

@@ -48,7 +48,8 @@ struct IObject {
     virtual void Release() = 0;
     virtual int GetType() = 0;
     virtual TmsStringT<wchar_t> GetTypeName() = 0;
-    // False: not convertible. `error` is set if it is given and still null, `out` is unchanged.
+    // These convert the value. False: that is not possible. `error` is set if it is given and still null,
+    // `out` is unchanged.
     virtual bool ToInt(int& out, IError** error) = 0;
     virtual bool ToDouble(double& out, IError** error) = 0;
     virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;

@@ -139,7 +139,7 @@ struct ContextObject : Object {
     SkIPoint Offset() const {  // the offset from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
-    // From logical coordinates to the target's pixels.
+    // Returns the offset from logical coordinates to the target's pixels.
     SkIPoint GetTargetOffset() const { return origin + Offset(); }
     SkRegion BaseClip() const;
     SkRegion EffectiveClip() const;  // in the target's coordinates
@@ -171,7 +171,7 @@ private:
 inline SkIRect ToSk(const RECT& r) { return SkIRect::MakeLTRB(r.left, r.top, r.right, r.bottom); }
 inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.bottom()}; }
 constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
-// False: the brush draws nothing.
+// Sets `paint` so that it fills with the brush. False: the brush draws nothing.
 bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
 void ClipRegion(SkCanvas& canvas, const SkRegion& region);
 void ApplyRop(const ContextState& state, SkPaint& paint);

@@ -183,7 +183,7 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// The user's file may contain a machine part, too, written by an older version. It counts where the
+// The user's file may contain a machine part, too, written by an older version. Its values are used where the
 // installation sets nothing.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);

@@ -169,8 +169,9 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // False: the program quits, or another window has taken the capture. `message.message` is 0 after a
-    // message that was dispatched, because it was neither input nor the timer of this window.
+    // Waits for the next message. False: the program quits, or another window has taken the capture.
+    // `message.message` is 0 after a message that was dispatched, because it was neither input nor the timer
+    // of this window.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;

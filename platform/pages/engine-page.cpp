@@ -42,7 +42,7 @@ using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
 
-// Converts the address for the engine. Owners may also name a path.
+// Converts the address for the engine. `requestedAddress` may also be a path.
 std::string ToAddress(const std::wstring& requestedAddress) {
     if (requestedAddress.empty()) return "about:blank";
     if (!SchemeOf(requestedAddress).empty()) return ToUtf8(requestedAddress);
@@ -356,7 +356,7 @@ void EnginePage::MeasureResponseTime(int rounds) {
         if (rounds > 1) MeasureResponseTime(rounds - 1);
     });
 }
-// The page was waiting for the program or the user, so that time does not count.
+// Starts the time anew, after the page has waited for the program or the user.
 void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }

@@ -27,10 +27,11 @@ struct PageOption {
 // may delete the page.
 class IEngineOwner {
 public:
-    // False: cancels the navigation. `byUser`: the user has clicked a link or button for it. Each click
-    // counts only once, so that a page cannot open several programs with it.
+    // Whether the page may navigate to the address. False cancels the navigation. `byUser`: the user has
+    // clicked a link or button for it. Each click counts only once, so that a page cannot open several
+    // programs with it.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
-    // The page begins to load. Scripts that are set during this call run in it.
+    // Called when the page begins to load. Scripts that are set during this call run in it.
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
     virtual void OnLoaded() = 0;                               // called even if loading has failed

@@ -84,13 +84,13 @@ public:
     // the owner must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
-    // True: the page must show no menu of its own. May destroy this window.
+    // Lets the owner show a menu. True: the page must show no menu of its own. May destroy this window.
     bool ShowsOwnersMenu(CPoint screen) const;
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    // False: the navigation is refused, or the owner has destroyed the window.
+    // Asks the owner. False: the navigation is refused, or the owner has destroyed the window.
     bool MayNavigate(const std::wstring& address, bool byLink, bool byUser);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {

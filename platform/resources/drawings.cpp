@@ -117,7 +117,7 @@ private:
         isComplete = isComplete && text == L"none";
         return SK_ColorTRANSPARENT;
     }
-    // Empty for elements that draw nothing by themselves.
+    // Returns the path that the element draws. Empty: it draws nothing by itself.
     SkPath ReadPath(const WXmlNode& node, const Str& kind) {
         const auto number = [&](const wchar_t* name) {
             return ReadNumber(node.Attribute(name).GetString(L"0"));

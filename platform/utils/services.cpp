@@ -58,7 +58,7 @@ public:
     }
     unsigned GetLangID() override { return Get().language->id; }
 
-    // "DE_AT" if a country is given, then "DE".
+    // The names of the folders with texts: "DE_AT" if a country is given, then "DE".
     const std::vector<Str>& GetFolderNames() { return Get().folders; }
 
 private:

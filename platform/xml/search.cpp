@@ -25,7 +25,8 @@ public:
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
-    // False: the walk has ended early, because the budget is used up or no more nodes are wanted.
+    // Finds the nodes to which the steps from `number` on lead. False: it has ended early, because the budget
+    // is used up or no more nodes are wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
@@ -148,7 +149,8 @@ int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     return result;
 }
 
-// False: so many elements have this value that the table does not list them.
+// Searches with the table of attribute values. False: so many elements have this value that the table does
+// not list them.
 bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
                      std::vector<xmlNodePtr>& found) {
     Tree& tree = Tree::Of(context);

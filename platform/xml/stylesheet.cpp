@@ -181,7 +181,8 @@ struct ProcessorNumbers {
     xmlNodePtr top;
 };
 
-// False: some nodes that were to be kept are missing, or below another parent, so the result is not complete.
+// Transforms the document in place. False: the result is not complete, because some nodes that were to be
+// kept are missing, or below another parent.
 bool Apply(TransformFunction* transform, xmlDocPtr doc, const WXmlDoc& sheet, bool withMarks,
            Changes& changes) {
     std::vector<KeptNodes> kept;

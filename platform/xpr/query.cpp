@@ -103,7 +103,7 @@ struct GlobalCall : Expression {
 };
 
 // A value with the members and indices behind it. These are a list instead of nested nodes, since such chains
-// can be very long; so are the operands of Calculation.
+// can be very long. The operands of Calculation are a list for the same reason.
 struct MemberChain : Expression {
     struct Link {
         Call call;
