@@ -10,7 +10,7 @@ using Str = TmsStringT<wchar_t>;
 
 // Colors are named "#RRGGBB" or "none".
 WXmlNode GetSwatches(const wchar_t* use);  // `use`: id of the text that begins each tooltip
-WXmlNode GetZooms(int current);            // in percent; includes the current one
+WXmlNode GetZooms(int current);            // rows with zoom factors in percent, one of them `current`
 const WCmnUI_List& GetOutlineStyles();     // pictures, identified by their data strings
 
 WXmlNode ToRow(const Str& name);  // the value for a control in which the row `name` is selected

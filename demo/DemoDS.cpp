@@ -31,7 +31,8 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDrop>(L"Drop");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
-    RegisterStringProperty<&DemoDS::GetFile>(L"File");  // so that any bar can bind to it
+    // Registered so that any bar can bind to the file name.
+    RegisterStringProperty<&DemoDS::GetFile>(L"File");
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");

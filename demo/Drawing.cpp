@@ -278,7 +278,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     }
     steps.resize(position);
     State after = GetState(first, end);
-    if (isSame && before.shapes == after.shapes) return joined.clear();     // the steps cancel each other
+    if (isSame && before.shapes == after.shapes) return joined.clear();  // both steps together change nothing
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // the saved state is lost
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
@@ -444,7 +444,8 @@ Str Drawing::GetName() const {
     if (path.IsEmpty()) return Translated(L"demo-untitled");
     const std::wstring file = path.ToStdString();
     const std::wstring name = file.substr(file.find_last_of(L"/\\") + 1);
-    return Str(name.substr(0, name.find_last_of(L'.'))).Replace(L"\n", L" ");  // titles have one line
+    // Without line breaks, since titles have one line.
+    return Str(name.substr(0, name.find_last_of(L'.'))).Replace(L"\n", L" ");
 }
 
 void Drawing::Load(const Str& file) {

@@ -24,7 +24,7 @@ private:
         int id = 0;
         Str name;
         bool isHidden = false;
-        bool isMarked = false;  // one of several that are selected
+        bool isMarked = false;  // the shape is one of several selected ones
         WXmlNode element;
     };
 

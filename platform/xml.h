@@ -128,7 +128,7 @@ public:
     // The attribute becomes empty if the source lacks it.
     void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const;
 
-    WXmlNode CreateChild(const wchar_t* name) const;  // adds it as the last one
+    WXmlNode CreateChild(const wchar_t* name) const;  // adds a new element as the last child
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
     // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
     // end. Returns the node, or an invalid one if it was refused, as when it contains this one.

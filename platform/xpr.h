@@ -135,7 +135,8 @@ public:
     explicit ObjectString(TmsStringT<wchar_t> text) : value(std::move(text)) {}
     int GetType() override { return TypeString; }
     TmsStringT<wchar_t> GetTypeName() override { return L"text"; }
-    bool ToInt(int& out, IError** error) override;  // only a whole number, blanks around it allowed
+    // Fails unless the text is a whole number, maybe with blanks around it.
+    bool ToInt(int& out, IError** error) override;
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return value; }

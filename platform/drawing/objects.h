@@ -101,7 +101,7 @@ struct Target {
     bool isCallersCanvas = false;  // the canvas is the caller's: each call restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCorner() const;  // where the context's coordinates begin in these pixels
+    SkIPoint GetCorner() const;  // where the context's coordinates begin in the target's pixels
 };
 
 struct ContextState {
@@ -132,7 +132,7 @@ struct ContextObject : Object {
     bool memory = false;
     bool isCanvasPrepared = false;  // the canvas has the present clip and origin
     SkIRect drawnArea = SkIRect::MakeEmpty();
-    std::thread::id thread;  // the only one that may use the context; unset: any may
+    std::thread::id thread;  // the only thread that may use the context; unset: all threads may
     std::wstring device;     // the monitor whose properties are read; empty: the primary one
     std::function<void(const SkRegion&)> onRelease;
 

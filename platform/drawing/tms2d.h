@@ -107,7 +107,7 @@ public:
     static Region FromPolygon(const CPoint* points, size_t count);
 
     void SetRect(const CRect& rect);
-    void Union(const CRect& rect);  // an empty one adds nothing
+    void Union(const CRect& rect);  // an empty rectangle adds nothing
     void Union(const Region& other);
     void SubtractRect(const CRect& rect);
     void Offset(int dx, int dy);

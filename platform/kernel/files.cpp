@@ -139,7 +139,7 @@ int OpenUnnamed(const std::string& target) {
 }
 
 bool LinkUnfinished(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // other writers keep waiting for the name
+    flock(unnamed, LOCK_EX);  // locked, so that other writers wait until the file has replaced the target
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenUnfinished(path);
@@ -304,7 +304,8 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern) {
     if (pattern == L"*.*") return true;  // means every name, also one without a dot
     size_t n = 0, p = 0;
-    size_t star = std::wstring_view::npos, retry = 0;  // the last "*" and where the name goes on behind it
+    // Position of the last "*", and where in the name the text behind it begins.
+    size_t star = std::wstring_view::npos, retry = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == L'*') {
             star = p++;

@@ -33,7 +33,7 @@ public:
     };
 
     const Key* Find(const std::string& path) const;  // null: unknown
-    Key& Add(const std::string& path);               // creates the keys above it, too
+    Key& Add(const std::string& path);               // creates the key, and the keys above it
     void Set(const std::string& path, RegistryValue value);
 
 private:

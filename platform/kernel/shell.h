@@ -87,7 +87,7 @@ struct Printer {
     WORD driverVersion = 0;
     DWORD kind = PRINTER_ENUM_LOCAL;
 };
-void SetPrinters(std::vector<Printer> printers);  // for tests, instead of those that the system knows
+void SetPrinters(std::vector<Printer> printers);  // for tests: replaces the printers that the system knows
 
 bool HasInputMethod(HWND window);
 void SetProcessKey(UINT key);  // to be called before VK_PROCESSKEY is sent, with the key that was pressed

@@ -82,7 +82,7 @@ void OfferToDesktop() {
 }
 
 void OnDesktopChanged() {
-    if (IDisplay::Get().HasClipboard()) return;  // our own content has replaced it already
+    if (IDisplay::Get().HasClipboard()) return;  // the program's own content has replaced the change already
     Clear();
     Clipboard& c = Get();
     c.source = c.foreign = new TmsOle::ForeignData(

@@ -139,7 +139,7 @@ private:
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nullopt: pending; nullopt inside: an error
-    std::shared_ptr<Answer> lateAnswer;                        // the answer to a call that has timed out
+    std::shared_ptr<Answer> lateAnswer;  // the answer to a call of Evaluate that has timed out
     using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> unresponsiveSince;  // nullopt: the page has reacted to the last input
     std::string shownAddress, programAddress;            // `programAddress`: the program's last request

@@ -51,7 +51,7 @@ std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr&
     const std::vector<std::wstring> files = data.Files();
     if (!files.empty()) {
         texts.emplace_back("tms-files", "");
-        if (!isTrusted) return texts;  // the other formats may contain the paths
+        if (!isTrusted) return texts;  // nothing else, since other formats may contain the paths of the files
         std::string addresses;
         for (const std::wstring& file : files)
             addresses += TmsPlatform::ToUtf8(SystemIO::URL::FromFilePath(file).AsView()) + "\r\n";

@@ -43,7 +43,7 @@ private:
         std::vector<std::string> classes;
     };
     struct Rule {
-        std::vector<Part> parts;  // the last one for the element itself, the others for its ancestors
+        std::vector<Part> parts;  // the last part is for the element itself, the others are for its ancestors
         int weight = 0;
         std::string declarations;
     };

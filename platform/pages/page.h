@@ -36,8 +36,8 @@ public:
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
     xmlNode* HitTest(CPoint point) const;      // the element of the text or picture there, or null
-    static xmlNode* LinkOf(xmlNode* element);  // the link around it, or null
-    int GetTop(const xmlNode* element) const;  // -1: it is not shown
+    static xmlNode* LinkOf(xmlNode* element);  // the link around the element, or null
+    int GetTop(const xmlNode* element) const;  // -1: the element is not shown
 
 private:
     struct Box {

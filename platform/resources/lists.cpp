@@ -121,7 +121,8 @@ std::optional<Str> FindText(const Str& id) {
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
-    constexpr Str::View missing = L"default_icon:";  // followed by a name that no list contains
+    // A name that no list contains follows; all such identifiers share one entry.
+    constexpr Str::View missing = L"default_icon:";
     const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);

@@ -220,7 +220,7 @@ bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     }
     return false;
 }
-bool IsConnectedToInternet() {  // contacts no other machine
+bool IsConnectedToInternet() {  // only looks at the routes, without contacting another machine
     return HasRoute(TmsKernel::ReadFile(L"/proc/net/route").value_or(""),
                     TmsKernel::ReadFile(L"/proc/net/ipv6_route").value_or(""));
 }

@@ -261,7 +261,7 @@ int ReadNumber(const wchar_t*& at) {
 
 // The part of a conversion between the percent sign and the letter.
 struct Conversion {
-    size_t position = 0;  // the number of its argument, from 1; 0: the next argument
+    size_t position = 0;  // the number of the conversion's argument, from 1; 0: the next argument
     Field field;
     bool isWide = false;
 };

@@ -121,7 +121,8 @@ uint64_t TmsXml::GetContentVersion(const WXmlDoc& doc) {
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
-    constexpr size_t usualSize = size_t{4} << 20;  // memory that is not used costs nothing
+    // More than most documents need: memory that is not used costs nothing.
+    constexpr size_t usualSize = size_t{4} << 20;
     return element.IsValid() ? Serialize(Access::Unwrap(element), usualSize) : std::string();
 }
 

@@ -146,13 +146,14 @@ std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
 const char* IdentityAttribute(const xmlNode* element);
 
 // Changes. A node with handles is never freed, but gets a tree of its own.
-xmlNodePtr NewElement(xmlNodePtr parent,
-                      std::string_view name);                // appended; null: the name is invalid
+
+// Appends a new element. Null: the name is invalid.
+xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name);
 Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top` has no parent; null: the tree is empty
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
-void Insert(xmlNodePtr node, xmlNodePtr parent,
-            xmlNodePtr before);  // removes the node from its former place; `before` null: at the end
-void Detach(xmlNodePtr node);    // moves the node into a tree of its own
+// Moves the node from its former place. `before` null: to the end.
+void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before);
+void Detach(xmlNodePtr node);  // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
 // Returns the attribute, which is created if necessary; null: not possible.

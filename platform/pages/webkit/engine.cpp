@@ -104,7 +104,7 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
-    bool hasPicture = false;     // the engine waits until this picture has been shown
+    bool hasPicture = false;     // there is a picture; the engine waits until it has been shown
     bool hasPainted = false;     // the engine has painted at least one picture
     CSize size;                  // of the last picture
     bool hasStableSize = false;  // two pictures in a row had the same size
@@ -319,7 +319,7 @@ private:
     bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
     bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
     std::string downloadName;   // suggested for the next download
-    bool hasPage = false;       // false: its process has ended or is still starting
+    bool hasPage = false;       // false: the page's process has ended or is still starting
     bool isLocal = false;       // neither the page nor one of its frames comes from the web
     // A login was requested before the load had started, so the load is repeated.
     bool repeatsLoad = false;

@@ -110,7 +110,7 @@ private:
         if (!context || context->state == XSLT_STATE_STOPPED) return;
         CollectMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMaxPathSteps;  // ends a path that is being evaluated
+        context->xpathCtxt->opCount = kMaxPathSteps;  // ends the evaluation of a path
     }
 
     // Replaces functions in which libxml2 compares each character of one text with each character of another.
