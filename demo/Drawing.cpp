@@ -279,7 +279,8 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     steps.resize(position);
     State after = GetState(first, end);
     if (isSame && before.shapes == after.shapes) return joined.clear();  // both steps together change nothing
-    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // the saved state is lost
+    // Undo and redo no longer lead to the saved state if its step was removed.
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
 }

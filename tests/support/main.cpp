@@ -20,7 +20,7 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // a program that exits disables all timers
+        Glazier::WTimer::GlobalTimerStartTime();  // enables timers again after a program has ended
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);
