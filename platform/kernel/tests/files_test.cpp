@@ -23,7 +23,7 @@ TEST(FilesTest, FindsNamesWithoutRegardToCase) {
     } cases[] = {
         {"languages\\en/USERUICONFIG.XSLT", "Languages/EN/UserUIConfig.xslt"},
         {"Readme.txt", "Readme.txt"},
-        {"readme.TXT", "README.TXT"},  // the first one in sorted order
+        {"readme.TXT", "README.TXT"},  // two files match; this is the first one in sorted order
         {"a%7Cb.txt", "a|b.txt"},
         {"LANGUAGES\\New\\File", "Languages/New/File"},
     };

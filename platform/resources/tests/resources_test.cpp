@@ -29,7 +29,7 @@ TEST(Resources, FindsTextsInAnyCase) {
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
 }
 
-// Menus, tooltips and message boxes on a German desktop.
+// Reads texts of menus, tooltips and message boxes on a German desktop.
 TEST(Resources, TranslationsOverrideEnglishTexts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, because the language is read only once
     const auto read = [] {
@@ -55,7 +55,7 @@ TEST(Resources, TranslationsOverrideEnglishTexts) {
         for (const Str& text :
              {Resources::GetCaption(L"file"), Resources::GetCaption(L"edit"),
               Resources::GetTooltipBody(L"open"),
-              Resources::GetCaption(L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"),  // of a message box
+              Resources::GetCaption(L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"),  // used by a message box
               Resources::GetCaption(L"c04f413e-c6c6-f3be-4784-00beac76a364"),
               Str::Format(Resources::GetString(L"pages"), L"Haus", 3, 12)})
             std::fputs((TmsPlatform::ToUtf8(text.AsView()) + "; ").c_str(), stderr);
