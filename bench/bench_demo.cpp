@@ -193,7 +193,8 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // the next start opens the same file
+        // Saves a file in the profile, which the next start opens again.
+        RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Fail("the demo program does not start");
     }

@@ -98,7 +98,7 @@ void MeasureMenu(const std::string& profile, const std::string& ui) {
     Report("a menu of 5,000 entries opens", Median(all), "ms", AtMost(menuLimit));
 }
 
-// Adds commands and toolbars that the user has changed, until the workspace has `workspaceSize`.
+// Adds `workspaceSize` bytes of commands and toolbars to the workspace, as if the user had created them.
 void MakeLargeWorkspace(const std::string& profile) {
     const std::string file = profile + "/Workspaces/Demo/Default/Default.tmws";
     std::string text = ReadFile(file), items, lists;

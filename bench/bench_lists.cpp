@@ -1,6 +1,7 @@
 // Measures lists with many rows. Expected with a million virtual rows that have a picture and two texts: they
 // open in 10 ms, scroll 2,500 pages per second, and the process needs 40 MiB. Expected with 100,000 rows from
-// a document: they are read and shown in 0.4 s, and all selected in 0.1 s with a single write.
+// a document: they are read and shown in 0.4 s. Selecting all of them takes 0.1 s, and the list writes the
+// selection only once.
 //
 // To measure another control, add it to `controls`.
 
@@ -27,7 +28,7 @@ constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
 
 struct Control {
     const char* name;
-    const wchar_t* item;     // its attributes in a UI document, without "guid", size and rows
+    const wchar_t* item;     // attributes of the control in a UI document, without "guid", size and rows
     const wchar_t* columns;  // attributes for the columns
 };
 constexpr Control controls[] = {

@@ -5,7 +5,8 @@
 #include <chrono>
 #include <cstdio>
 
-inline bool areLimitsKept = true;  // false: the program exits with 1
+// False: a limit was exceeded, or something has failed; the program then exits with 1.
+inline bool areLimitsKept = true;
 
 inline void Fail(const char* error) {
     std::printf("error: %s\n", error);

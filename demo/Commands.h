@@ -24,4 +24,4 @@ enum Command : UINT {
     CommandAbout,
 };
 
-void CreateCommandItems();  // call it once, before the first toolbar is created
+void CreateCommandItems();  // must be called once, before the first toolbar is created

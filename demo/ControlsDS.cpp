@@ -226,7 +226,7 @@ void ControlsDS::FillDataSourceMap() {
 // element is read.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
-    tree = tree.Clone(true);  // a new node, since controls ignore one that they know
+    tree = tree.Clone(true);  // a new node: controls ignore changes of a node that they have
     const WXmlNode renamed = tree.GetNode(WXPath::Format(L"descendant::itemData[@guid='%s']", guid));
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
@@ -239,7 +239,7 @@ WXmlNode ControlsDS::FindEditedRow() const {
 }
 
 void ControlsDS::SetCell(const wchar_t* attribute, const Str& text) {
-    editedRows = editedRows.Clone(true);  // a new node, since controls ignore one that they know
+    editedRows = editedRows.Clone(true);  // a new node: controls ignore changes of a node that they have
     const WXmlNode edited = FindEditedRow();
     if (edited.IsValid()) edited.Attribute(attribute).SetString(text);
     UpdateListeners(L"EditedRows");

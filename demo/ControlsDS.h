@@ -50,7 +50,7 @@ private:
     // For controls of the type idButton. They write their identifier, and then read the icon for it.
     TmsUtils::Any GetIcon() { return icon; }
     void SetIcon(const TmsUtils::Any& request);
-    // A control that is not part of the framework.
+    // Returns a control that is not part of the framework.
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
@@ -92,6 +92,6 @@ private:
     Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
     Str paint;                       // the color of the selected row
-    Str rowCommand;                  // for the list with virtual rows
+    Str rowCommand;                  // what the list with virtual rows has to do
     std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
 };

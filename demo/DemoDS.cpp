@@ -31,7 +31,8 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDrop>(L"Drop");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
-    RegisterStringProperty<&DemoDS::GetFile>(L"File");  // so that any bar can bind to it
+    // Registered so that any bar can bind to the file name.
+    RegisterStringProperty<&DemoDS::GetFile>(L"File");
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
@@ -175,7 +176,7 @@ void DemoDS::SetSide(double length) {
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    // The part of the growth that is before the anchor.
+    // The part by which the shapes grow towards the left or the top of the anchor.
     const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     ChangeSelection(L"side", [&](Shape& shape) {

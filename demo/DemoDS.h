@@ -82,7 +82,7 @@ private:
     WXmlNode GetZoomRows() const;
     WXmlNode GetZoomRow() const;
     void SetZoomRow(WXmlNode chosen);
-    double GetZoomLevel() const;  // for the slider: 0 to 100, on a logarithmic scale
+    double GetZoomLevel() const;  // position of the zoom slider: 0 to 100, on a logarithmic scale
     void SetZoomLevel(double level);
 
     static Drawing* GetDrawing();  // the active one, or null

@@ -108,7 +108,7 @@ void Documents::OnStarted() {
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
     if (reopensFormerFiles) {
-        const Str front = frontFile;  // each file that opens becomes the front one
+        const Str front = frontFile;  // a copy, because each file that opens becomes the front one
         for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
             if (!file.IsEmpty()) Open(FromEntry(file));
         if (Document* const former = FindByFile(front)) former->Activate();
@@ -184,7 +184,8 @@ bool Documents::MayClose(Document& document) {
     const Document* const active = GetActive();
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
-    if (&document != active) document.Activate();  // activating it again would take the focus from a field
+    // Activating an active one would take the focus from a field.
+    if (&document != active) document.Activate();
     const wchar_t* const why =
         document.GetDrawing().IsFileMissing() ? L"demo-file-gone" : L"demo-unsaved-loss";
     const Str loss = Translated(why, {document.GetTitle()});
@@ -201,7 +202,7 @@ bool Documents::MayClose(Document& document) {
 
 bool Documents::MayCloseAll(bool) {
     if (AskBeforeClosingAll()) return true;
-    // The program stays open, so no changes are discarded.
+    // Asks again about each drawing next time, since the program stays open.
     for (const auto& document : documents) document->SetDiscarded(false);
     return false;
 }
@@ -261,7 +262,9 @@ Document* Documents::GetActive() const {
 void Documents::OnActiveViewChanged() {
     SaveOpenFiles();
     const Document* const active = GetActive();
-    for (const auto& document : documents)  // a drawing in its own frame is not notified of the change
+    // Ends drawing in all other views: a view in its own frame does not notice that another one has become
+    // active.
+    for (const auto& document : documents)
         if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
     NotifySelectionListeners();

@@ -25,19 +25,22 @@ public:
     Document* Find(IDataContext* context) const;
     // Opens a new drawing if `path` is empty. If `host` is empty, opens it in the active viewHost.
     Document* Open(const Str& path, const Str& host = Str());
-    void OpenNoDrawings() { opensNoDrawings = true; }             // for a user interface without a viewHost
-    void DontReopenFormerFiles() { reopensFormerFiles = false; }  // another program has them open
+    void OpenNoDrawings() { opensNoDrawings = true; }  // needed if the user interface has no viewHost
+    // Needed while another instance of the program has these files open.
+    void DontReopenFormerFiles() { reopensFormerFiles = false; }
     // For files that the user drags from other programs into this one.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
     bool MayClose(Document& document);
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
-    void OnChanged(const Document& document);  // called when its shapes, their selection or its file change
+    // Called when the shapes, the selection or the file of the document change.
+    void OnChanged(const Document& document);
     void OnVisibleAreaChanged(const Document& document);
     bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
-    void Preview(std::optional<OutlineStyle> style);  // on the selection of the active drawing
+    // Shows the selection of the active drawing with this style.
+    void Preview(std::optional<OutlineStyle> style);
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;
@@ -71,5 +74,5 @@ private:
     int countAtStart;
     bool opensNoDrawings = false;
     bool reopensFormerFiles = true;
-    int lastNumber = 0;  // in the title of the last new drawing
+    int lastNumber = 0;  // the number in the title of the last new drawing
 };

@@ -76,7 +76,7 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
-        // The angle between corners at which a cap still looks round.
+        // The largest angle between two corners of a cap at which it still looks round.
         const float angle = 2 * std::acos(std::max(1 - tolerance / width, 0.0f));
         capSteps = std::clamp(static_cast<int>(std::ceil(pi / angle)), 2, 32);
         cosine = std::cos(pi / static_cast<float>(capSteps));
@@ -146,7 +146,7 @@ private:
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // of the angle between two corners of a cap
+    float cosine, sine;  // both for the angle between two corners of a cap
 };
 
 }  // namespace
@@ -178,7 +178,7 @@ SkPath Shape::GetPath() const {
         path.addOval(GetRect());
     else {
         path.moveTo(points.front());
-        // The path of a pen is smoothed: it goes through the middle of each segment.
+        // Smooths the path of a pen: it goes through the middle of each segment.
         for (size_t i = 1; i + 1 < points.size(); ++i)
             path.quadTo(points[i],
                         {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});
@@ -278,8 +278,9 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     }
     steps.resize(position);
     State after = GetState(first, end);
-    if (isSame && before.shapes == after.shapes) return joined.clear();     // the steps cancel each other
-    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // the saved state is lost
+    if (isSame && before.shapes == after.shapes) return joined.clear();  // both steps together change nothing
+    // Undo and redo no longer lead to the saved state if its step was removed.
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
 }
@@ -444,7 +445,8 @@ Str Drawing::GetName() const {
     if (path.IsEmpty()) return Translated(L"demo-untitled");
     const std::wstring file = path.ToStdString();
     const std::wstring name = file.substr(file.find_last_of(L"/\\") + 1);
-    return Str(name.substr(0, name.find_last_of(L'.'))).Replace(L"\n", L" ");  // titles have one line
+    // Without line breaks, since titles have one line.
+    return Str(name.substr(0, name.find_last_of(L'.'))).Replace(L"\n", L" ");
 }
 
 void Drawing::Load(const Str& file) {

@@ -24,7 +24,7 @@ struct Shape {
     std::vector<SkPoint> points;  // two opposite corners, the two ends of a line, or the path of a stroke
     SkColor fill = SK_ColorTRANSPARENT;
     SkColor outline = SK_ColorBLACK;
-    float width = 1;  // of the outline
+    float width = 1;  // width of the outline
     OutlineStyle outlineStyle = OutlineStyle::Solid;
     int opacity = 100;         // of fill and outline, in percent
     TmsStringT<wchar_t> name;  // if it is empty, the drawing chooses one
@@ -34,8 +34,8 @@ struct Shape {
     // no pressures, the whole stroke has this width.
     std::vector<float> pressures;
 
-    SkRect GetRect() const;    // without the outline
-    SkRect GetBounds() const;  // with the outline
+    SkRect GetRect() const;    // the area without the outline
+    SkRect GetBounds() const;  // the area with the outline
     SkPath GetPath() const;
     // Returns the area that a pen stroke covers. Parts outside of `visible` may be missing. The outline may
     // be off by `tolerance`.
@@ -79,7 +79,7 @@ public:
     int FindAt(SkPoint point, float tolerance) const;  // the foremost shape there; -1: none
     SkRect GetSelectionRect() const;                   // without outlines
     SkRect GetSelectionBounds() const;                 // with the outlines
-    bool IsSelectionVisible() const;                   // at least one selected shape
+    bool IsSelectionVisible() const;                   // whether at least one selected shape is visible
 
     bool CanUndo() const { return position > 0; }
     bool CanRedo() const { return position < steps.size(); }

@@ -47,7 +47,8 @@ template <bool isDown, bool isHeld>
 void DrawingDS::SetPosition(double position) {
     if (!document) return;
     document->GetView().ScrollTo(isDown, position, isHeld);
-    if (!isHeld) document->GetView().Focus();  // so that keys and the wheel work in the drawing again
+    // Focuses the drawing, so that keys and the wheel work there again.
+    if (!isHeld) document->GetView().Focus();
 }
 template <bool isDown>
 double DrawingDS::GetPageLength() {

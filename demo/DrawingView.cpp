@@ -249,7 +249,8 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // The capture is lost, for example, when a message box is shown or another drawing becomes active.
+    // Also ends a drag when the capture is lost, for example because a message box is shown or another
+    // drawing becomes active.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }
@@ -460,10 +461,11 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
     SkPaint line = Outline(selectionColor, GetDensity());
-    line.setStrokeJoin(SkPaint::kMiter_Join);  // round corners blur the lines between them
+    // Sharp corners, because round ones would also blur the lines of the frame.
+    line.setStrokeJoin(SkPaint::kMiter_Join);
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
-    // Whole pixels keep the frame sharp.
+    // Moves the frame onto whole pixels, so that it is sharp.
     const float offset = std::lround(GetDensity()) % 2 ? 0.5f : 0;
     const SkRect rect = SkRect::Make(ToScreen(drawing.GetSelectionRect()).round()).makeOffset(offset, offset);
     canvas.drawRect(rect, line);

@@ -70,7 +70,7 @@ private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct HeldCorner {
         SkPoint opposite;
-        SkVector from;              // from the opposite corner to the dragged one, before the drag
+        SkVector from;  // from the opposite corner to the dragged corner, as they were before the drag
         std::vector<Shape> shapes;  // the selected shapes before the drag
     };
     struct SelectionFrame {
@@ -139,7 +139,7 @@ private:
     PenState pen;
     Shape sketch;  // the shape that is being drawn
     std::optional<OutlineStyle> preview;
-    std::optional<SelectionFrame> frame;  // as it was painted last
+    std::optional<SelectionFrame> frame;  // the frame that was painted last
     SkRect area = SkRect::MakeEmpty();
     // Calculated when needed
     mutable std::optional<std::vector<SkRect>> shapeBounds;

@@ -14,7 +14,7 @@ public:
     struct Options {
         Str commandLine;
         bool hasFrameForEachDrawing = false;
-        int drawings = 1;  // number at the start
+        int drawings = 1;  // at least so many drawings are open after the start
         std::vector<Str> files;
     };
 

@@ -24,14 +24,14 @@ private:
         int id = 0;
         Str name;
         bool isHidden = false;
-        bool isMarked = false;  // one of several that are selected
+        bool isMarked = false;  // the shape is one of several selected ones
         WXmlNode element;
     };
 
     WXmlNode GetItems();
     WXmlNode GetSelection();  // empty unless exactly one shape is selected
     void SetSelection(const WXmlNode& element);
-    WXmlNode GetTicked() const { return {}; }  // only written by the list
+    WXmlNode GetTicked() const { return {}; }  // always empty: the list only writes this property
     void SetTicked(const WXmlNode& element);
     int IsVisible() const;
     void SetVisible(int isVisible);

@@ -60,7 +60,7 @@ struct Arguments {
 
 private:
     std::string ReadValue(const std::string& name, const char* value) {
-        const char* expected = "";  // set if the value is invalid
+        const char* expected = "";  // what the option expects; set if its value is invalid
         if (std::string* const path = name == "--ui"        ? &ui
                                       : name == "--profile" ? &profile
                                       : name == "--script"  ? &script

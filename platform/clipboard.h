@@ -19,14 +19,14 @@ struct FormatDescriptor {
     uint16_t number = 0;
     bool registered = false;
 
-    uint16_t Number();  // registers on first use
+    uint16_t Number();  // registers the format on first use
 };
 
 // Descriptors of known formats. Each function always returns the same object, also during static
 // construction.
 namespace formats {
 FormatDescriptor& Drovak();          // an item dragged to customise a bar; the content means nothing
-FormatDescriptor& ObjectsPageTab();  // a page tab: its text
+FormatDescriptor& ObjectsPageTab();  // a dragged page tab; the content is its text
 FormatDescriptor& Picture();  // a PNG file; known to other programs, as all formats with a MIME type are
 }  // namespace formats
 
@@ -116,7 +116,8 @@ public:
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the caller keeps ownership
 
-COleDataSource* MakeDataSource(const MimeDataView& data);  // to copy or drag; the caller releases it
+// Makes a source to copy or drag, which the caller releases.
+COleDataSource* MakeDataSource(const MimeDataView& data);
 void SetClipboardData(const MimeDataView& data);
 // These three call the installed IClipboard. Without one they return no data, false and E_FAIL.
 DataPtr GetClipboardData();

@@ -80,7 +80,7 @@ inline constexpr int OLECMDEXECOPT_DODEFAULT = 0;
 inline constexpr int OLECMDEXECOPT_PROMPTUSER = 1;
 
 struct IWebBrowser2 : IDispatch {
-    virtual HRESULT put_Silent(VARIANT_BOOL silent) = 0;  // no dialog boxes
+    virtual HRESULT put_Silent(VARIANT_BOOL silent) = 0;  // true: the page shows no dialog boxes
     virtual HRESULT Refresh() = 0;
     virtual HRESULT GoBack() = 0;
     virtual HRESULT GoForward() = 0;
@@ -96,7 +96,7 @@ struct DOCHOSTUIINFO {
     ULONG cbSize = sizeof(DOCHOSTUIINFO);
     DWORD dwFlags = 0;
     DWORD dwDoubleClick = 0;
-    wchar_t* pchHostCss = nullptr;  // of CoTaskMemAlloc; the browser frees it
+    wchar_t* pchHostCss = nullptr;  // allocated by CoTaskMemAlloc; the browser frees it
     wchar_t* pchHostNS = nullptr;
 };
 static_assert(sizeof(DOCHOSTUIINFO) == 32);

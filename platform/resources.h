@@ -11,7 +11,7 @@
 
 namespace Framework {
 
-// Where an icon comes from. If all three are empty, there is no such icon.
+// Where an icon comes from. If all three members are empty, there is no such icon.
 struct IconId {
     TmsStringT<wchar_t> path;
     int module = 0;
@@ -56,8 +56,8 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // False: the text has no such part. Then the first two functions set `out` to the lead, the others empty
-    // it.
+    // These set `out` to one part of the text. False: the text has no such part. Then the first two functions
+    // set `out` to the lead, and the other three empty it.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     static bool GetTipHeaderText(const Str& text, Str& out);
@@ -65,7 +65,7 @@ public:
     static bool GetVersionNewIn(const Str& text, Str& out);
     // Replaces the slash of "/CT=", "/TH=", "/TT=" and "/TG=" by U+0001, so that a part begins there.
     static Str ReplaceSlashes(const Str& text);
-    // Null or empty: the part is left out.
+    // Makes a text of these parts. Null or empty ones are left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,
                              const wchar_t* newIn);
@@ -81,7 +81,7 @@ enum MenuTextPart : int {
     MenuText_AllParts = MenuText_Mnemonics | MenuText_Shortcut,
 };
 TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int parts = MenuText_AllParts);
-// Doubles each "&", so that a caption shows the text as it is. For names that users give.
+// Doubles each "&", so that a caption shows the text as it is. Use it for names that users give.
 TmsStringT<wchar_t> ToMenuText(TmsStringT<wchar_t> text);
 
 TmsStringT<wchar_t> UTLLoadString(unsigned number);

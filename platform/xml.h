@@ -78,12 +78,13 @@ public:
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
         return FormatList(format, list, sizeof...(arguments));
     }
-    static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
+    // Returns an XPath literal, with its quotes.
+    static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);
 
-    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//", which would change their
+    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//": they would get another
     // meaning.
     WXPath& Normalize();
-    WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
+    WXPath GetParentOfLeaf() const;  // the path without its last step; empty if it has only one
 
     const wchar_t* c_str() const { return path.c_str(); }
     const TmsStringT<wchar_t>& GetText() const { return path; }
@@ -106,8 +107,8 @@ public:
     bool operator==(const WXmlNode&) const = default;
 
     TmsStringT<wchar_t> GetName() const;
-    WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;  // of a detached node: a new one
+    WXmlNode GetParent() const;  // the parent of the top element is the document node, whose name is empty
+    WXmlDoc GetOwnerDocument() const;  // returns a new document for a detached node
     std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
@@ -121,12 +122,13 @@ public:
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
     // Creates what is missing along a simple path, a "@name" at its end included.
     WXmlNode EnsureDescendantExists(const WXPath& path) const;
-    // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
+    // Returns access to the value at the path: "@name", "a/b/@c", or an element, whose text is the value. The
+    // attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
-    void CopyAttributeFrom(const WXmlNode& source,
-                           const wchar_t* name) const;  // "" if the source lacks it
+    // The attribute becomes empty if the source lacks it.
+    void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const;
 
-    WXmlNode CreateChild(const wchar_t* name) const;  // adds it as the last one
+    WXmlNode CreateChild(const wchar_t* name) const;  // adds a new element as the last child
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
     // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
     // end. Returns the node, or an invalid one if it was refused, as when it contains this one.
@@ -135,14 +137,15 @@ public:
     void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
-    TmsStringT<wchar_t> GetXml() const;  // of this node and its descendants
+    TmsStringT<wchar_t> GetXml() const;  // the XML text of this node and its descendants
 
 private:
     friend TmsXml::Detail::Access;
     TmsXml::Detail::Handle<TmsXml::Detail::Record> record;
 };
 
-// Nodes in document order, each once. Holds handles, so its nodes may be deleted while it is walked.
+// A list of nodes. A search in one document returns each node once, in document order. The list holds
+// handles, so its nodes may be deleted while it is walked.
 class WXmlNodeList {
 public:
     size_t Count() const { return nodes.size(); }
@@ -156,7 +159,7 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// One attribute, or the text of one element, read and written by type. If there is no readable value, the
+// Reads and writes one attribute, or the text of one element, by type. If there is no readable value, the
 // getters return the given default. The setters with a default remove the attribute if the value equals it.
 class WXmlValueAccessor {
 public:
@@ -208,7 +211,8 @@ public:
     explicit WXmlDoc(bool);  // the argument has no effect
     bool operator==(const WXmlDoc&) const = default;
 
-    // False: the text is missing, unreadable or not well-formed, and the document is unchanged.
+    // These replace the content of the document. False: the text is missing, unreadable or not well-formed,
+    // and the document is unchanged.
     bool Load(const TmsStringT<wchar_t>& path);
     bool Load(TmsUtils::Stream& stream);
     bool LoadFromString(const TmsStringT<wchar_t>& text);
@@ -225,7 +229,8 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    bool Save(const TmsStringT<wchar_t>& path) const;  // UTF-8; readers see the old file or the new one
+    // Saves in UTF-8. Other programs see either the old file or the new one.
+    bool Save(const TmsStringT<wchar_t>& path) const;
 
 private:
     friend TmsXml::Detail::Access;
@@ -243,14 +248,15 @@ public:
     // `fallbackPath`: the node of the application that CreateReadWriteNode copies if `path` finds none.
     WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
                       const WXPath& fallbackPath = {});
-    WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
+    // `extension`: such as "/table[1]" or "/..".
+    WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);
 
-    bool Validate() const;              // whether either layer has the node
-    WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
-    WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
+    bool Validate() const;              // whether one of the two documents has the node
+    WXmlNode GetReadOnlyNode() const;   // the application's node; may be invalid
+    WXmlNode GetReadWriteNode() const;  // the user's node; may be invalid
 
-    // The user's value if the user's document has the attribute, otherwise the application's. The flag
-    // changes nothing.
+    // The user's value if the user's document has the attribute, otherwise the application's. The second
+    // argument has no effect.
     WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
     // Only the user's value. The first write creates the user's node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;

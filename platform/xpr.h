@@ -48,7 +48,8 @@ struct IObject {
     virtual void Release() = 0;
     virtual int GetType() = 0;
     virtual TmsStringT<wchar_t> GetTypeName() = 0;
-    // False: not convertible. `error` is set if it is given and still null, `out` is unchanged.
+    // These convert the value. False: that is not possible. `error` is set if it is given and still null,
+    // `out` is unchanged.
     virtual bool ToInt(int& out, IError** error) = 0;
     virtual bool ToDouble(double& out, IError** error) = 0;
     virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;
@@ -134,7 +135,8 @@ public:
     explicit ObjectString(TmsStringT<wchar_t> text) : value(std::move(text)) {}
     int GetType() override { return TypeString; }
     TmsStringT<wchar_t> GetTypeName() override { return L"text"; }
-    bool ToInt(int& out, IError** error) override;  // only a whole number, blanks around it allowed
+    // Fails unless the text is a whole number, maybe with blanks around it.
+    bool ToInt(int& out, IError** error) override;
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return value; }
@@ -208,7 +210,8 @@ public:
 
     void SetGlobal(IObject* object);  // holds a reference
     IQueryElement* ParseQuery(const wchar_t* text, IError** error);
-    // A new object, or null with the error. The engine passes itself to the functions that it calls.
+    // Returns the result, which the caller releases; null: there was an error. The engine passes itself to
+    // the functions that it calls.
     IObject* Evaluate(IQueryElement* query, IError** error);
 
 private:

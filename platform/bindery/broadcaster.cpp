@@ -214,7 +214,7 @@ private:
     }
 
     mutable BriefLock mutex;
-    std::unique_ptr<std::condition_variable_any> callEnded;  // created for the first thread that waits
+    std::unique_ptr<std::condition_variable_any> callEnded;  // created when the first thread has to wait
     std::unordered_map<Str, List> lists{2};                  // most objects have few names
     RunningUpdate* runningUpdates = nullptr;
     int waitingThreads = 0;

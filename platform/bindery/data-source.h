@@ -16,7 +16,7 @@ class WXmlNode;
 class ITamsoGeneric {
 public:
     virtual ~ITamsoGeneric() = default;
-    // False: there is no such interface, and `out` is unchanged.
+    // Sets `out` to the interface. False: there is no such interface, and `out` is unchanged.
     virtual bool FindInterfaceByIID(const GUID&, void** /*out*/) { return false; }
 };
 

@@ -117,7 +117,7 @@ public:
 
 private:
     struct Entry {
-        Str name;  // as it was when the data source was added
+        Str name;  // the name that the data source had when it was added
         IDataSource* dataSource;
     };
 
@@ -130,7 +130,8 @@ private:
     }
     IDataSource* CreateWith(std::vector<IDataSourceFactory*>::iterator position) {
         IDataSourceFactory* const factory = *position;
-        pendingFactories.erase(position);  // while a data source is being created, it is not found yet
+        // Removed first, so that a data source is not found while it is being created.
+        pendingFactories.erase(position);
         IDataSource* made = nullptr;
         try {
             made = factory->Create(this);
@@ -212,8 +213,8 @@ public:
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
             if (!IsFactoryFor(factory, provider->GetCategories())) continue;
-            // A program registers its factories later than the library. The later factory for a name
-            // replaces the earlier one.
+            // The later factory for a name replaces the earlier one. So a program, which registers its
+            // factories later than the library, can replace those of the library.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });

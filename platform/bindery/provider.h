@@ -86,7 +86,8 @@ public:
     DataListener& operator=(const DataListener&) = delete;
 
 protected:
-    // False: there is no such data source yet.
+    // Calls `listener` when the property of the other data source changes. False: there is no such data
+    // source yet.
     bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }

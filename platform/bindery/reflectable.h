@@ -50,7 +50,7 @@ public:
     virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
     // The type of the first name that exists, or null.
     virtual const runtime_type_base* GetDelegatesType(std::initializer_list<Str> names) = 0;
-    // Empty unless the name exists with exactly this signature.
+    // Returns the accessor or method of this name. Empty unless it has exactly this signature.
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // sorted by name
 

@@ -13,7 +13,8 @@ public:
     bool IsSameType(const runtime_type_base& other) const { return this == &other; }
     bool IsConst() const { return plain != nullptr; }
     bool IsFunction() const { return isFunction; }
-    const runtime_type_base& GetPlainType() const { return plain ? *plain : *this; }  // without const
+    // Returns the type without const.
+    const runtime_type_base& GetPlainType() const { return plain ? *plain : *this; }
     std::string_view GetName() const {  // as written in source code
         std::string_view name = description;
         name.remove_prefix(name.find("F = ") + 4);

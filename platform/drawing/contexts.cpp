@@ -123,7 +123,7 @@ void ClipRegion(SkCanvas& canvas, const SkRegion& region) {
 
 HDC MakeDC(SurfacePart part) {
     auto context = std::make_unique<ContextObject>();
-    // Contexts on one surface share its canvas, so they must know of each other.
+    // Finds the target that other contexts on the same surface use: they all share its canvas.
     static auto* const targets = new std::map<SkSurface*, std::weak_ptr<Target>>;
     std::erase_if(*targets, [](const auto& entry) { return entry.second.expired(); });
     auto& known = (*targets)[part.surface.get()];
@@ -158,7 +158,7 @@ SkCanvas* GetCanvas(HDC dc) {
     auto* context = FindContext(dc);
     if (!context || !context->target) return nullptr;
     if (context->target->isCallersCanvas) return context->target->canvas;
-    // The caller may draw anywhere inside the clip.
+    // Reports the whole clip as drawn area, since the caller may draw anywhere in it.
     if (!context->drawnArea.contains(context->baseClip.getBounds()))
         context->drawnArea.join(context->EffectiveClip().getBounds());
     return context->PrepareCanvas();
@@ -302,7 +302,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // Returned when the first bitmap is selected. The caller selects it to release its own bitmap.
+            // What SelectObject returns for the first bitmap. The caller selects it again to release its own
+            // bitmap.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);

@@ -13,7 +13,7 @@
 namespace TmsDrawing {
 namespace {
 
-constexpr float unitsPerPixel = 64;  // in the positions of HarfBuzz
+constexpr float unitsPerPixel = 64;  // HarfBuzz gives positions in these units
 
 // The functions that HarfBuzz calls for a font: they return the glyphs and widths that Skia draws with.
 // Everything else is in the font's tables.

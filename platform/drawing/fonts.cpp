@@ -8,7 +8,8 @@
 
 namespace TmsDrawing {
 
-// Faces are never deleted, since painters create the same few fonts again and again.
+// Returns the face for a font. Faces are never deleted, since painters create the same few fonts again and
+// again.
 std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record) {
     Typefaces& typefaces = Typefaces::Get();
     const std::lock_guard lock(typefaces.mutex);

@@ -39,7 +39,7 @@ struct LOGBRUSH {
 };
 inline constexpr int LF_FACESIZE = 32;
 struct LOGFONTW {
-    LONG lfHeight = 0;                                      // positive: of a line, negative: of the letters
+    LONG lfHeight = 0;  // positive: the height of a line, negative: that of the letters
     LONG lfWidth = 0, lfEscapement = 0, lfOrientation = 0;  // the angles are in tenths of a degree
     LONG lfWeight = 400;
     BYTE lfItalic = 0, lfUnderline = 0, lfStrikeOut = 0, lfCharSet = 1;
@@ -169,9 +169,9 @@ int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int FrameRect(HDC dc, const RECT* rect, HBRUSH brush);  // one pixel wide, inside the rectangle
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 BOOL InvertRect(HDC dc, const RECT* rect);
-BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second call removes it
+BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second call removes the rectangle
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
-BOOL LineTo(HDC dc, int x, int y);  // without its end point
+BOOL LineTo(HDC dc, int x, int y);  // draws the line without its end point
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
 BOOL Polygon(HDC dc, const POINT* points, int count);
 BOOL Polyline(HDC dc, const POINT* points, int count);

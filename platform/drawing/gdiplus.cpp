@@ -64,7 +64,7 @@ Graphics::Graphics(Bitmap* bitmap) {
         ownCanvas = std::make_unique<SkCanvas>(bitmap->GetPixels());
 }
 
-// Must be called for each drawing, because another context may have drawn on the surface meanwhile.
+// Must be called for each drawing operation, because another context may have drawn on the surface meanwhile.
 SkCanvas* Graphics::GetCanvas() { return ownCanvas ? ownCanvas.get() : TmsDrawing::GetCanvas(dc); }
 
 static SkPaint MakePaint(const Pen& pen, bool smooth) {
@@ -111,7 +111,8 @@ Status Graphics::DrawRectangle(const Pen& pen, const CRect& rect) {
     SkCanvas* const canvas = GetCanvas();
     if (!canvas) return InvalidParameter;
     SkRect shape = SkRect::Make(TmsDrawing::ToSk(rect));
-    // The line is inside the rectangle, or runs through the centres of its pixels.
+    // With PenAlignmentInset, the line is inside the rectangle. Otherwise it runs through the centres of the
+    // pixels at the edge.
     if (pen.alignment == PenAlignmentInset)
         shape.inset(pen.width / 2, pen.width / 2);
     else
@@ -133,7 +134,7 @@ Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float he
     if (!canvas || width <= 0 || height <= 0) return InvalidParameter;
     const SkRect oval = SkRect::MakeXYWH(x + 0.5f, y + 0.5f, width, height);
     SkPath path;
-    // Two halves, because Skia draws a whole turn as an oval, which begins at the right.
+    // Draws the arc in two halves, because Skia draws a whole turn as an oval, which begins at the right.
     const float turn = std::clamp(sweep, -360.0f, 360.0f);
     path.arcTo(oval, start, turn / 2, true);
     path.arcTo(oval, start + turn / 2, turn / 2, false);

@@ -24,7 +24,7 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;                     // contexts and saved states in which it is selected
+    int uses = 0;                     // number of contexts and saved states that have selected the object
     bool isDeletedOnRelease = false;  // deleted while in use: removed with the last release
     bool stock = false;
 };
@@ -69,7 +69,7 @@ struct BitmapObject : Object {
     static constexpr Type kType = Bitmap;
     BitmapObject() : Object(kType) {}
     SkBitmap pixels;
-    bool bottomUp = false;  // of a DIB section: the first row in memory is the lowest
+    bool bottomUp = false;  // only for DIB sections: the first row in memory is the lowest one
     bool section = false;
     bool monochrome = false;
 
@@ -101,7 +101,7 @@ struct Target {
     bool isCallersCanvas = false;  // the canvas is the caller's: each call restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCorner() const;  // where the context's coordinates begin in these pixels
+    SkIPoint GetCorner() const;  // where the context's coordinates begin in the target's pixels
 };
 
 struct ContextState {
@@ -132,14 +132,14 @@ struct ContextObject : Object {
     bool memory = false;
     bool isCanvasPrepared = false;  // the canvas has the present clip and origin
     SkIRect drawnArea = SkIRect::MakeEmpty();
-    std::thread::id thread;  // the only one that may use the context; unset: any may
+    std::thread::id thread;  // the only thread that may use the context; unset: all threads may
     std::wstring device;     // the monitor whose properties are read; empty: the primary one
     std::function<void(const SkRegion&)> onRelease;
 
-    SkIPoint Offset() const {  // from logical to device coordinates
+    SkIPoint Offset() const {  // the offset from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
-    // From logical coordinates to the target's pixels.
+    // Returns the offset from logical coordinates to the target's pixels.
     SkIPoint GetTargetOffset() const { return origin + Offset(); }
     SkRegion BaseClip() const;
     SkRegion EffectiveClip() const;  // in the target's coordinates
@@ -161,7 +161,7 @@ public:
     SkCanvas* GetCanvas() const { return canvas; }
     ContextObject& GetContext() const { return *context; }
     ContextState& State() const { return context->state; }
-    void AddDrawnArea(const SkIRect& logical);  // for onRelease
+    void AddDrawnArea(const SkIRect& logical);  // adds to the area that onRelease reports
 
 private:
     ContextObject* context;
@@ -171,7 +171,7 @@ private:
 inline SkIRect ToSk(const RECT& r) { return SkIRect::MakeLTRB(r.left, r.top, r.right, r.bottom); }
 inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.bottom()}; }
 constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
-// False: the brush draws nothing.
+// Sets `paint` so that it fills with the brush. False: the brush draws nothing.
 bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
 void ClipRegion(SkCanvas& canvas, const SkRegion& region);
 void ApplyRop(const ContextState& state, SkPaint& paint);

@@ -21,15 +21,15 @@ public:
     bool IsFromRight() const { return isFromRight; }
 
     int GetCaret(size_t position) const;
-    size_t GetPosition(int x) const;   // of the gap between characters that is nearest to x
-    size_t GetCharacter(int x) const;  // at x, or the nearest one
+    size_t GetPosition(int x) const;   // position of the gap between characters that is nearest to x
+    size_t GetCharacter(int x) const;  // the character at x, or the nearest one
     // The areas that the characters from `begin` to before `end` cover, from left to right. There are several
     // where reading directions are mixed.
     struct Span {
         int left, right;
     };
     std::vector<Span> GetSpans(size_t begin, size_t end) const;
-    // Like FitText.
+    // Returns how many characters fit, like FitText.
     size_t Fit(int available, int* widths) const;
 
     void Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor color) const;

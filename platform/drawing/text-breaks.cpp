@@ -11,7 +11,7 @@ namespace {
 
 // The boundaries within a text, without its beginning and end.
 std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view text) {
-    // Creating an iterator takes longer than using it, so each thread keeps its own.
+    // Each thread keeps its iterators, because creating one takes longer than using it.
     struct Closer {
         void operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
     };
@@ -40,7 +40,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     return boundaries;
 }
 
-// Two such characters are never joined into one, except at a line end ("\r\n").
+// Whether the character is never joined with another such character, except in "\r\n".
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
 // The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their

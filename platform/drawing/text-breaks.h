@@ -12,7 +12,8 @@ namespace TmsDrawing {
 // A letter with its marks counts as one character, and so do joined emoji and "\r\n".
 size_t NextCharacter(std::wstring_view text, size_t position);
 size_t PreviousCharacter(std::wstring_view text, size_t position);
-std::vector<size_t> FindCharacters(std::wstring_view text);  // where each begins, and where the last one ends
+// Where each character begins, and where the last one ends.
+std::vector<size_t> FindCharacters(std::wstring_view text);
 
 struct TextPart {
     size_t begin, end;
@@ -28,7 +29,7 @@ public:
     explicit LineWords(std::wstring_view text) : text(text) {}
 
     bool Next();                // false: no more parts
-    size_t begin = 0, end = 0;  // of the present part; the first one includes the blanks before it
+    size_t begin = 0, end = 0;  // the present part; the first part includes the blanks before it
 
 private:
     void FindBreaks();

@@ -85,12 +85,12 @@ private:
         lines.push_back({fullText.substr(begin, end - begin), begin, reading});
     }
 
-    // Where a text ends that begins at `x` of its line.
+    // Returns the x at which a text ends that begins at `x`. Both count from the start of the line.
     int Measure(std::wstring_view text, int x) const {
         if (!expandsTabs || text.find(L'\t') == text.npos) return x + MeasureText(font, text);
         return ForEachPiece(text, x, [](auto, int) {});
     }
-    // Calls `visit` with each piece between tabs and its x. Returns where the last one ends.
+    // Calls `visit` with each piece between tabs and its x. Returns where the last piece ends.
     template <class F>
     int ForEachPiece(std::wstring_view text, int x, F visit) const {
         for (;;) {
@@ -113,7 +113,7 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
-        line.reading = FindReading(line.text);  // before its first letter may be cut off
+        line.reading = FindReading(line.text);  // found now, because the first letter may be cut off
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);
@@ -161,7 +161,8 @@ std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis
         while (beginning > 0 && text[beginning - 1] == L' ') --beginning;
         std::wstring made(text.substr(0, beginning));
         made.append(ellipsis).append(text.substr(ending));
-        // Letters change their form, and with it their width, where a word is cut.
+        // The text may still be too wide: letters change their form, and with it their width, where a word is
+        // cut.
         if (!beginning || MeasureText(font, made) <= width) return made;
         beginning = PreviousCharacter(text, beginning);
     }

@@ -19,11 +19,11 @@ namespace TmsDrawing {
 
 struct FontMetrics {
     int ascent = 0;   // above the baseline
-    int descent = 0;  // below it
+    int descent = 0;  // below the baseline
     int GetHeight() const { return ascent + descent; }
     int averageWidth = 0;
 };
-// An invalid handle stands for the default font.
+// An invalid `font` stands for the default font.
 const FontMetrics& GetFontMetrics(HFONT font);
 int MeasureText(HFONT font, std::wstring_view text);
 // Returns how many characters fit. `widths`, if not null, receives the width of the text up to the end of
@@ -36,7 +36,7 @@ size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = 
 enum class Reading { Automatic, FromLeft, FromRight };
 Reading FindReading(std::wstring_view text);  // Automatic: the text has no letter
 
-// A font with an angle draws in that direction.
+// Draws a text in one line. If the font has an angle, the line has it, too.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
                  SkColor color, Reading reading = Reading::Automatic);
 // Draws the line below a letter of a text. `x` and `baseline` are the position of the whole text.

@@ -26,21 +26,21 @@ public:
     __DCXDC& operator=(const __DCXDC&) = delete;
 
     void SetSkCanvas(SkCanvas* newCanvas);
-    SkCanvas* getSkCanvas() const;  // also of a device context
+    SkCanvas* getSkCanvas() const;  // returns the canvas of a device context, too
     void AttachHDC(HDC newDc);
-    HDC GetHDC();  // for a canvas: a context that draws on it
+    HDC GetHDC();  // if the target is a canvas, returns a context that draws on it
 
 private:
     friend struct DcxAccess;
     HDC dc = nullptr;
-    bool ownsDc = false;  // GetHDC has created it for the canvas
+    bool ownsDc = false;  // GetHDC has created `dc` for the canvas
     SkCanvas* canvas = nullptr;
 
     // The caller's own clip, which DcxResetClipping restores.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas: restoring it to this count removes the clip
-        std::optional<SkRegion> deviceClip;  // of a device context
+        int saveCount = 0;  // if the target is a canvas: restoring it to this count removes the clip
+        std::optional<SkRegion> deviceClip;  // set if the target is a device context
     };
     struct Level {
         int canvas = 0, device = 0;
@@ -107,7 +107,7 @@ public:
     static Region FromPolygon(const CPoint* points, size_t count);
 
     void SetRect(const CRect& rect);
-    void Union(const CRect& rect);  // an empty one adds nothing
+    void Union(const CRect& rect);  // an empty rectangle adds nothing
     void Union(const Region& other);
     void SubtractRect(const CRect& rect);
     void Offset(int dx, int dy);

@@ -13,7 +13,7 @@
 
 namespace TmsDrawing {
 
-// Finding a face takes milliseconds, so each is looked for once.
+// Finds typefaces. This takes milliseconds, so each typeface is looked for only once.
 class Typefaces {
 public:
     static Typefaces& Get();

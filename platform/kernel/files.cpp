@@ -113,7 +113,7 @@ bool WriteAll(int file, std::string_view contents) {
 // each other.
 std::string GetUnfinishedName(const std::string& target) {
     size_t end = target.rfind('/') + 1 + 100;
-    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // not within a character
+    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // does not cut a character in two
     return target.substr(0, end) + ".unfinished";
 }
 
@@ -139,7 +139,7 @@ int OpenUnnamed(const std::string& target) {
 }
 
 bool LinkUnfinished(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // other writers keep waiting for the name
+    flock(unnamed, LOCK_EX);  // locked, so that other writers wait until the file has replaced the target
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenUnfinished(path);
@@ -175,8 +175,8 @@ bool CopyPermissions(int file, const std::string& target, const struct stat& old
     return size <= 0 || fsetxattr(file, list, accessList, static_cast<size_t>(size), 0) == 0;
 }
 
-// Writes a new file and renames it to the target. It must be complete on the disk before: otherwise a power
-// cut could leave neither the old contents nor the new ones.
+// Writes a new file and renames it to the target. The new file must be completely on the disk before it is
+// renamed: otherwise a power cut could leave neither the old contents nor the new ones.
 bool WriteAndRename(const std::string& unfinished, const std::string& target,
                     const std::function<bool(int)>& fill) {
     int file = OpenUnnamed(target);
@@ -258,7 +258,7 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    // Usually the folder exists, and only the last name does not.
+    // Takes the folder as it is written if it exists: usually only the last name does not.
     const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
     std::string found = wanted.substr(0, last);
     if (last > 0 && !Exists(found)) found.clear();
@@ -304,7 +304,8 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern) {
     if (pattern == L"*.*") return true;  // means every name, also one without a dot
     size_t n = 0, p = 0;
-    size_t star = std::wstring_view::npos, retry = 0;  // the last "*" and where the name goes on behind it
+    // Position of the last "*", and where in the name the text behind it begins.
+    size_t star = std::wstring_view::npos, retry = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == L'*') {
             star = p++;
@@ -328,7 +329,7 @@ std::FILE* OpenFile(std::wstring_view path, const char* mode) {
 }
 
 std::optional<std::string> ReadFile(std::wstring_view path) {
-    // Pipes and devices may keep their reader waiting, or never end.
+    // Does not wait for pipes and devices, which may have no data or never end.
     const int file = open(NativePath(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0) return std::nullopt;
     struct stat status;
@@ -336,7 +337,7 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
         close(file);
         return std::nullopt;
     }
-    // One byte more, for the read that finds the end.
+    // One byte more than the file has, so that a further read can find the end.
     std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');
     size_t filled = 0;
     ssize_t length = 0;
@@ -370,9 +371,9 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
 
     struct stat old;
     const bool isReplaced = stat(target.c_str(), &old) == 0;
-    // Renaming would replace a write-protected file too.
+    // Checks the write protection here, because renaming would replace a protected file, too.
     if (isReplaced && (IsWriteProtected(path) || !S_ISREG(old.st_mode))) return false;
-    // An unchanged file is not written, which would wait for the disk.
+    // Does not write an unchanged file, because that would wait for the disk.
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;
 
@@ -382,7 +383,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
     if (WriteAndRename(unfinished, target, fill)) return true;
-    // Another user's killed program may have left a file of that name.
+    // Another user's killed program may have left a file of that name, which this user cannot replace. So a
+    // second name is tried.
     if (isForbidden() && WriteAndRename(unfinished + '-' + std::to_string(getuid()), target, fill))
         return true;
     return isReplaced && isForbidden() && Overwrite(target, contents);

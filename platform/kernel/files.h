@@ -59,7 +59,7 @@ std::optional<std::string> ReadFile(std::wstring_view path);    // nullopt also 
 // False: nothing has changed.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
 bool IsWriteProtected(std::wstring_view path);  // true: ReplaceFile does not change it
-bool CreateFolders(std::wstring_view path);     // with all folders above it; true when it exists afterwards
+bool CreateFolders(std::wstring_view path);  // also creates the folders above it; true: the folder exists now
 
 bool IsSeparator(wchar_t c);
 // "\" or "/", whichever comes last; npos without one.

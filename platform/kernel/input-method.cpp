@@ -21,7 +21,8 @@ UINT ImmGetVirtualKey(HWND) { return processKey; }
 
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
     if (!window || context) return FALSE;
-    const TmsWindows::InputMethodPause pause;  // one of the windows may have the caret
+    // Pauses the input method, which may be active in one of these windows.
+    const TmsWindows::InputMethodPause pause;
     WindowsWithoutInputMethod().insert(window);
     const auto switchOff = [](HWND child, LPARAM) -> BOOL {
         WindowsWithoutInputMethod().insert(child);

@@ -33,11 +33,11 @@ public:
     };
 
     const Key* Find(const std::string& path) const;  // null: unknown
-    Key& Add(const std::string& path);               // creates the keys above it, too
+    Key& Add(const std::string& path);               // creates the key, and the keys above it
     void Set(const std::string& path, RegistryValue value);
 
 private:
-    std::map<std::string, Key> keys;  // by folded path
+    std::map<std::string, Key> keys;  // by the result of FoldPath for their paths
 };
 
 // The installation's text files with settings for all users; later files override earlier ones. `state`
@@ -48,8 +48,8 @@ struct MachineFiles {
 };
 MachineFiles FindMachineFiles();
 
-// Calls `addValue` for each value, with its key. False: the file is damaged. This is logged, and no value was
-// added.
+// Calls `addValue` for each value, with its key. False: the file cannot be read or is damaged. This is
+// logged, and no value was added.
 bool ReadMachineFile(const std::string& path,
                      const std::function<void(const std::string& key, RegistryValue value)>& addValue);
 

@@ -30,7 +30,7 @@ struct HINSTANCE__ {
 namespace {
 
 struct Modules {
-    std::recursive_mutex mutex;   // entry functions load further modules
+    std::recursive_mutex mutex;   // recursive, because entry functions load further modules
     std::deque<HINSTANCE__> all;  // never shrinks, so that an old handle never names a new module
     HINSTANCE__ program;
 };
@@ -101,8 +101,8 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     return nullptr;
 }
 
-// For a program that this library is linked into: the folder "tamso" in a folder where the loader searches
-// libraries. Empty: there is none.
+// Replaces GetLibraryFolder in a program that this library is linked into. Returns the folder "tamso" in a
+// folder where the loader searches libraries. Empty: there is none.
 std::wstring FindLibraryFolder() {
     void* const program = dlopen(nullptr, RTLD_NOW);
     Dl_serinfo size;

@@ -16,8 +16,8 @@ inline constexpr DWORD DLL_PROCESS_ATTACH = 1;
 
 // `name` null: the program's own module. Never loads a module: returns null if it is not loaded yet.
 HMODULE GetModuleHandleW(const wchar_t* name);
-// Each call needs a FreeLibrary. The first one calls the module's entry function with DLL_PROCESS_ATTACH; if
-// that returns 0, loading fails.
+// Each call needs a FreeLibrary. The first call for a module also calls its entry function with
+// DLL_PROCESS_ATTACH; if that returns 0, loading fails.
 HMODULE LoadLibraryW(const wchar_t* name);
 FARPROC GetProcAddress(HMODULE module, const char* name);
 BOOL FreeLibrary(HMODULE module);

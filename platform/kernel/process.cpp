@@ -76,13 +76,14 @@ private:
         }
     }
 
-    // If the locked file was removed, another process may have locked a new one of that name.
+    // Whether the path still leads to the locked file. Otherwise another process may have locked a new file
+    // of that name.
     bool IsFileInPlace() const {
         struct stat locked, named;
         return fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;
     }
 
-    std::string path;  // empty: only for this process
+    std::string path;  // path of the lock file; empty: the mutex is only for this process
     std::recursive_timed_mutex owner;
     std::atomic<std::thread::id> ownerThread;
     int depth = 0;
@@ -148,7 +149,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
     if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
-    Sleep(milliseconds);  // this process cannot end while it waits
+    Sleep(milliseconds);  // `object` is this process, which cannot end while it waits for itself
     return WAIT_TIMEOUT;
 }
 

@@ -26,7 +26,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds);
 BOOL CloseHandle(HANDLE object);
 
 void Sleep(DWORD milliseconds);  // handles no messages meanwhile
-// Returns the length without NUL; 0: not set. If the buffer is too small, returns the size needed.
+// Returns the length without NUL; 0: not set or empty. If the buffer is too small, returns the size needed.
 DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size);
 void OutputDebugStringW(const wchar_t* text);  // writes to the log, see IsLogWanted
 
@@ -44,7 +44,7 @@ HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes
 // A mutex for all processes that use this lock file. By convention it protects the folder of the file.
 HANDLE CreateFileMutex(const wchar_t* path);
 
-// No wait takes longer than this, so that tests of long timeouts are quick. INFINITE: no limit.
+// Limits the time of every WaitForSingleObject, so that tests of long timeouts are quick. INFINITE: no limit.
 void SetWaitLimit(DWORD milliseconds);
 
 // For tests: passes the texts of OutputDebugStringW to this function instead of writing them. Null ends that.

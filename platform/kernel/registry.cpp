@@ -46,7 +46,7 @@ public:
         if (file) file->SetFile(GetPath());
     }
     bool HasKey(const std::string& path) {
-        if (IsMissing()) return path.find('\\') == std::string::npos;  // the hives are always there
+        if (IsMissing()) return path.find('\\') == std::string::npos;  // without a file, only the hives exist
         return Load() && file->HasKey(path);
     }
     // Creates the key and all keys above it. Returns whether it is new; nullopt: the store cannot be written.
@@ -183,7 +183,7 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// The user's file may contain a machine part, too, written by an older version. It counts where the
+// The user's file may contain a machine part, too, written by an older version. Its values are used where the
 // installation sets nothing.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);

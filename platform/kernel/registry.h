@@ -28,7 +28,7 @@ inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 inline constexpr REGSAM KEY_READ = 0x20019;
 inline constexpr REGSAM KEY_ALL_ACCESS = 0xF003F;
-inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // ignored, like the next one: there is only one tree
+inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // ignored, like KEY_WOW64_32KEY: there is only one tree
 inline constexpr REGSAM KEY_WOW64_32KEY = 0x200;
 
 namespace TmsKernel::Detail {
@@ -37,8 +37,8 @@ extern HKEY__ currentUserHive, localMachineHive;
 inline constexpr HKEY HKEY_CURRENT_USER = &TmsKernel::Detail::currentUserHive;
 inline constexpr HKEY HKEY_LOCAL_MACHINE = &TmsKernel::Detail::localMachineHive;  // read-only
 
-// Every call on a null key fails. A key opened with KEY_READ cannot be written. RegOpenKeyExW never creates a
-// key.
+// Every call on a null key fails. The values of a key that was opened with KEY_READ cannot be written.
+// RegOpenKeyExW never creates a key.
 LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD options, REGSAM access, HKEY* result);
 // Creates all missing keys of the path.
 LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD reserved, const wchar_t* className,
@@ -62,7 +62,7 @@ namespace TmsKernel {
 // "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE", any case; null for every other word.
 HKEY RegistryHive(std::wstring_view word);
 
-// For tests: moves the user's part of the registry to another file, while no key is open. An empty path
+// For tests: uses another file for the user's part of the registry. No key may be open. An empty path
 // restores the user's own file.
 void SetRegistryFile(std::wstring_view path);
 

@@ -20,7 +20,7 @@ namespace {
 using TmsKernel::Printer;
 using TmsKernel::ToUtf8;
 
-constexpr intptr_t started = 42;  // any result above 32
+constexpr intptr_t started = 42;  // any number above 32 means success
 constexpr intptr_t fileNotFound = 2;
 constexpr intptr_t noAssociation = 31;
 
@@ -57,7 +57,7 @@ std::vector<std::string> SplitParameters(const wchar_t* parameters) {
 
 std::optional<std::vector<Printer>> testPrinters;
 
-// Every queue of the system has its driver's description in one file, which is named after the queue.
+// Each printer of the system has a file that describes its driver and is named after the printer.
 std::vector<Printer> ReadPrinters() {
     const std::wstring folder = L"/etc/cups/ppd/";
     std::vector<Printer> printers;
@@ -117,7 +117,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     if (pipe2(failure, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
-        // Only calls that are safe after a fork of a program with threads.
+        // The child only makes calls that are safe after a fork of a program with threads.
         setsid();
         if (fork() != 0) _exit(0);
         if (input >= 0) {
@@ -160,7 +160,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
-    // A full path, so that a name that begins with "-" is not taken for an option.
+    // Passes the full path, so that a name that begins with "-" is not taken for an option.
     wchar_t full[4096];
     const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
     if (length == 0 || length >= 4096) return MakeShellResult(fileNotFound);

@@ -71,8 +71,8 @@ inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
 
 namespace TmsKernel {
 
-// Starts a program that is no child of this process and may outlive it. False: it cannot be run. `input`
-// becomes its standard input, and what it prints is dropped then.
+// Starts a program that is no child of this process and may outlive it. False: it cannot be run. If `input`
+// is given, it becomes the program's standard input, and the program's output is dropped.
 bool Spawn(std::vector<std::string> arguments, const std::string& folder, int input = -1);
 
 struct ShellCall {
@@ -87,7 +87,7 @@ struct Printer {
     WORD driverVersion = 0;
     DWORD kind = PRINTER_ENUM_LOCAL;
 };
-void SetPrinters(std::vector<Printer> printers);  // for tests, instead of those that the system knows
+void SetPrinters(std::vector<Printer> printers);  // for tests: replaces the printers that the system knows
 
 bool HasInputMethod(HWND window);
 void SetProcessKey(UINT key);  // to be called before VK_PROCESSKEY is sent, with the key that was pressed

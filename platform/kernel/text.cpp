@@ -97,7 +97,7 @@ double ReadDouble(const wchar_t* text, const wchar_t** end) {
     const bool isNegative = *start == L'-';
     if (*start == L'-' || *start == L'+') ++start;
 
-    // The longest part that is a number, in characters that the standard reader takes.
+    // Finds the end of the number, so that the standard reader only gets digits, ".", "e" and signs.
     const auto isDigit = [](wchar_t c) { return c >= L'0' && c <= L'9'; };
     const wchar_t* c = start;
     while (isDigit(*c)) ++c;
@@ -116,7 +116,8 @@ double ReadDouble(const wchar_t* text, const wchar_t** end) {
     double value = 0;
     const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value);
     if (result.ec != std::errc())
-        value = strtod_l(digits.c_str(), nullptr, NeutralLocale());  // infinity or zero
+        // Out of range: returns infinity or a number near zero.
+        value = strtod_l(digits.c_str(), nullptr, NeutralLocale());
     if (end) *end = c;
     return isNegative ? -value : value;
 }

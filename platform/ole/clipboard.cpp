@@ -18,7 +18,7 @@ struct Clipboard {
     };
     bool open = false;
     HWND openedBy = nullptr;
-    bool changed = false;  // since it was opened
+    bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
     IDataObject* source = nullptr;           // provides the data in place of `entries`; holds a reference
     TmsOle::ForeignData* foreign = nullptr;  // the same as `source`, if that reads from another program
@@ -82,7 +82,7 @@ void OfferToDesktop() {
 }
 
 void OnDesktopChanged() {
-    if (IDisplay::Get().HasClipboard()) return;  // our own content has replaced it already
+    if (IDisplay::Get().HasClipboard()) return;  // the program's own content has replaced the change already
     Clear();
     Clipboard& c = Get();
     c.source = c.foreign = new TmsOle::ForeignData(

@@ -129,7 +129,7 @@ public:
     COleDropTarget(const COleDropTarget&) = delete;
     COleDropTarget& operator=(const COleDropTarget&) = delete;
 
-    BOOL Register(CWnd* window);  // FALSE: no window, or one of the two is registered already
+    BOOL Register(CWnd* window);  // FALSE: no window, or the window or this target is registered already
     void Revoke();                // also called when the window is destroyed
 
     virtual DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);

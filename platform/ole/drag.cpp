@@ -110,7 +110,7 @@ DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
     return CallTarget([&] {
         const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
         if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
-        // OnDropEx may have removed the target.
+        // Checks the target again, because OnDropEx may have removed it.
         const bool isAccepted = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
         return isAccepted ? asked : DROPEFFECT_NONE;
     });
@@ -138,7 +138,7 @@ DWORD MouseKeys() {
 
 bool IsMouse(UINT message) { return message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL; }
 bool IsKey(UINT message) { return message >= WM_KEYDOWN && message <= 0x109; }
-bool IsEscape(const MSG& message) {  // also while Alt is held
+bool IsEscape(const MSG& message) {  // true also while Alt is held
     return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && message.wParam == VK_ESCAPE;
 }
 
@@ -169,8 +169,9 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // False: the program quits, or another window has taken the capture. `message.message` is 0 after a
-    // message that was dispatched, because it was neither input nor the timer of this window.
+    // Waits for the next message. False: the program quits, or another window has taken the capture.
+    // `message.message` is 0 after a message that was dispatched, because it was neither input nor the timer
+    // of this window.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
@@ -189,7 +190,7 @@ public:
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    // Stays false if the capture returns after a dialog.
+    // False once the capture was lost, even if it returns when a dialog is closed.
     bool HasCapture() const { return !isLost && ::GetCapture() == window; }
 
     TmsWindows::InnerLoop loop;
@@ -246,7 +247,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
                                                     : MK_MBUTTON;
     source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
-    // Keeps a reference until the end: the caller's may be released during the drag.
+    // Keeps a reference to this object until the end of the drag, because the caller's own may be released
+    // earlier.
     AddRef();
     struct Running {
         explicit Running(COleDataSource& data) : data(data) { input = &own; }
@@ -293,7 +295,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
         const DWORD now = MouseKeys();
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
-        if (next != S_OK) input->cancel = nullptr;  // the drop may open a dialog
+        // The drag is over: a dialog that the drop opens takes the capture, but must not cancel it.
+        if (next != S_OK) input->cancel = nullptr;
         if (next == DRAGDROP_S_DROP) {
             // The drop gets the keys as they were while the button was down.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed

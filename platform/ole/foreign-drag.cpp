@@ -28,7 +28,8 @@ public:
     ForeignDrag& operator=(const ForeignDrag&) = delete;
 
     int Move(const DisplayEvent& event) {
-        // The source may allow other effects when the user presses or releases a key.
+        // Starts a new session for other effects: the source may change them when the user presses or
+        // releases a key.
         if (std::exchange(effects, event.effects) != event.effects) session = StartSession();
         return static_cast<int>(session->Move(event.point, MK_LBUTTON));
     }

@@ -33,8 +33,9 @@ private:
     Reader read;
     std::vector<std::string> types;
     std::map<std::string, std::string> contents;
-    std::map<std::string, uint64_t> failed;  // time of the last failure; the type is not read for a while
-    uint64_t hungUntil = 0;                  // no type is read before this time, after one has timed out
+    // When reading a type has failed; it is not tried again for a while.
+    std::map<std::string, uint64_t> failed;
+    uint64_t hungUntil = 0;  // no type is read before this time, after one has timed out
 };
 
 // Passes a drag of another program on to the drop targets in our windows.

@@ -106,7 +106,7 @@ NumberRead ReadNumber(const VARIANT& value) {
         case VT_DATE:
             return {S_OK, value.dblVal, 0, false};
         case VT_BSTR: {
-            // The whole text has to be one number.
+            // Reads a text only if it is one number, maybe with blanks around it.
             const wchar_t* const text = value.bstrVal ? value.bstrVal : L"";
             const wchar_t* end = nullptr;
             const double number = TmsKernel::ReadDouble(text, &end);

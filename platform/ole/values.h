@@ -15,7 +15,7 @@ protected:
 };
 
 using DISPID = LONG;
-using BSTR = wchar_t*;  // its length is stored in front of the text
+using BSTR = wchar_t*;  // the length is stored in front of the text
 using VARTYPE = uint16_t;
 using VARIANT_BOOL = int16_t;
 using DATE = double;  // days since 30 December 1899, the time as fraction

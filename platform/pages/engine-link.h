@@ -15,7 +15,7 @@ public:
     static EngineLink& Get();  // lives as long as the process
 
     void SetPlain(bool plain) { isPlain = plain; }
-    bool IsMissing();  // also if the engine is switched off by SetPlain
+    bool IsMissing();  // true also if SetPlain has switched the engine off
     // Calls `onOpened` with the engine, or with null if it cannot run: at once if this is already known,
     // otherwise after loading the engine in the background, unless the page's window has been destroyed by
     // then.
@@ -42,7 +42,7 @@ private:
     Listener listener;
     std::atomic<HWND> listenerWindow = nullptr;
     OpenEngineFunction open = nullptr;   // written by the loading thread
-    std::atomic<bool> isLoaded = false;  // set after `open`
+    std::atomic<bool> isLoaded = false;  // `open` has been set, and OnLoaded has not read it yet
 };
 
 }  // namespace TmsBrowser

@@ -32,7 +32,8 @@ namespace {
 
 constexpr UINT copyTimeout = 10'000;
 
-// Each page has a process of its own, and an imported workspace may contain any number of pages.
+// Limits how many foreign pages run: each has a process of its own, and an imported workspace may contain any
+// number of them.
 constexpr int maxForeignPages = 8;
 int foreignPages = 0;
 
@@ -41,7 +42,7 @@ using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
 
-// Converts the address for the engine. Owners may also name a path.
+// Converts the address for the engine. `requestedAddress` may also be a path.
 std::string ToAddress(const std::wstring& requestedAddress) {
     if (requestedAddress.empty()) return "about:blank";
     if (!SchemeOf(requestedAddress).empty()) return ToUtf8(requestedAddress);
@@ -82,7 +83,7 @@ public:
 private:
     const Page page;
     const std::vector<int> path;
-    const std::string html;  // as it was at the click; empty: read from the page
+    const std::string html;  // HTML of the element when it was clicked; empty: the page is asked
 };
 
 class EngineDocument : public PageDocument {
@@ -244,7 +245,8 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     const std::wstring name = ToOwnerAddress(address);
     if (!PageWindow::MayNavigate(name, cause != Cause::Program, byUser)) return false;
-    // Without permission for the internet the new page would not load, and the present one would be lost.
+    // Refuses web addresses without permission for the internet: the new page would not load, and the present
+    // one would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
@@ -323,7 +325,7 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
     const auto place = pointer.GetPosition();
-    // The new page must know the pointer's position even if the pointer does not move.
+    // Tells the new page where the pointer is, even if it does not move.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckReadability();
     GetPageToChange();
@@ -354,12 +356,13 @@ void EnginePage::MeasureResponseTime(int rounds) {
         if (rounds > 1) MeasureResponseTime(rounds - 1);
     });
 }
-// The page was waiting for the program or the user, so that time does not count.
+// Starts the time anew, after the page has waited for the program or the user.
 void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    constexpr int shortest = 100;  // milliseconds; a reaction may already be on the way
+    // Milliseconds; waits at least this long, since a reaction may be on the way.
+    constexpr int shortest = 100;
     if (!unresponsiveSince) return timeout;
     const auto silence =
         std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);
@@ -488,7 +491,7 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    // If no visible part has changed, no WM_PAINT will ask for the next picture.
+    // Asks for the next picture here if no visible part has changed, since there is no WM_PAINT then.
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
@@ -625,7 +628,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // the page has fields of its own
+            // The page may have text fields, which use these keys.
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT:
@@ -633,7 +637,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_VISIBILITYCHANGED:
             isVisible = wParam != 0;
-            // A hidden page paints no picture for which AwaitPainting could wait.
+            // Ends the waiting of AwaitPainting, because a hidden page paints no picture.
             if (!isVisible && std::exchange(isAwaitingPainting, false)) PostMessage(WM_AWAITPAINTING);
             if (page) GetPageToChange().SetState(isVisible, hasFocus);
             return 0;
@@ -691,7 +695,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == composingTimer) keys.EndComposing();
             if (wParam == touchTimer) pointer.OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
-            // A page that waits for the answer to a question can only continue afterwards.
+            // While the page asks the user something, it cannot make the copy. The timer then goes on.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
                 ReportUnresponsivePage();

@@ -118,7 +118,7 @@ private:
     bool IsTrusted(const std::string& address) const;
     void RememberForeignAddress(const std::string& address) const;
 
-    bool IsDark() const;  // the color scheme that the page gets
+    bool IsDark() const;  // whether the page gets the dark color scheme
     void SendColorScheme();
     void CheckReadability();
 
@@ -139,7 +139,7 @@ private:
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nullopt: pending; nullopt inside: an error
-    std::shared_ptr<Answer> lateAnswer;                        // the answer to a call that has timed out
+    std::shared_ptr<Answer> lateAnswer;  // the answer to a call of Evaluate that has timed out
     using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> unresponsiveSince;  // nullopt: the page has reacted to the last input
     std::string shownAddress, programAddress;            // `programAddress`: the program's last request
@@ -149,7 +149,7 @@ private:
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
     bool isCounted = false;           // counted in `foreignPages`
     bool isEditable = false, hasProcessEnded = false;
-    bool canUndo = false, canRedo = false;  // in the page's fields
+    bool canUndo = false, canRedo = false;  // whether something can be undone or redone in the page's fields
 
     SkBitmap picture;
     SkColor background = SK_ColorWHITE;

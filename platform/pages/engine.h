@@ -27,20 +27,21 @@ struct PageOption {
 // may delete the page.
 class IEngineOwner {
 public:
-    // False: cancels the navigation. `byUser`: the user has clicked a link or button for it. Each click
-    // counts only once, so that a page cannot open several programs with it.
+    // Whether the page may navigate to the address. False cancels the navigation. `byUser`: the user has
+    // clicked a link or button for it. Each click counts only once, so that a page cannot open several
+    // programs with it.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
-    // The page begins to load. Scripts that are set during this call run in it.
+    // Called when the page begins to load. Scripts that are set during this call run in it.
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
-    virtual void OnLoaded() = 0;                               // also if loading has failed
+    virtual void OnLoaded() = 0;                               // called even if loading has failed
     // The address has changed without loading: to another "#..." or by a history entry of a script.
     virtual void OnMovedWithinPage(const std::string& address) = 0;
     // The user or the program has requested a file that the engine cannot show.
     virtual void OnUnsupportedFile(const std::string& address) = 0;
     virtual void OnPicture(const SkBitmap& pixels) = 0;  // `pixels` are only valid during the call
-    virtual void OnWatcherMessage(
-        const std::string& text) = 0;  // a message of the watcher script, see SetScripts
+    // The watcher script has sent a message, see SetScripts.
+    virtual void OnWatcherMessage(const std::string& text) = 0;
     // The page is blocked until `AnswerDialog`.
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
@@ -77,14 +78,15 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                       // 1 or -1
     virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
-    virtual bool IsLoading() = 0;  // also while the page's first picture is missing
+    virtual bool IsLoading() = 0;  // true also until a visible page has its first picture
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
-    virtual void SetBackground(SkColor color) = 0;          // behind the page
-    virtual void SetStyles(const std::string& styles) = 0;  // also changes the shown page
+    virtual void SetBackground(SkColor color) = 0;  // behind the page
+    // Changes the shown page, too, not only later ones.
+    virtual void SetStyles(const std::string& styles) = 0;
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
     // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,

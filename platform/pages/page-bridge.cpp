@@ -201,7 +201,7 @@ std::string PageBridge::CarryOut(const Lines& lines) {
     if (!object || FAILED(object->GetIDsOfNames(names, 1, &id)))
         return lines[0] == "get" ? "value\nu" : "error\nThere is no " + Escape(member);
 
-    std::vector<VARIANT> arguments;  // the last one first
+    std::vector<VARIANT> arguments;  // the last argument first
     for (size_t i = lines.size(); i-- > 4;) arguments.push_back(Decode(lines[i]));
     DISPPARAMS parameters{.rgvarg = arguments.data(), .cArgs = static_cast<UINT>(arguments.size())};
     DISPID put = DISPID_PROPERTYPUT;

@@ -14,7 +14,7 @@
 
 namespace TmsBrowser {
 
-std::string Quote(std::string_view text);  // as a string literal of a script
+std::string Quote(std::string_view text);  // returns the text as a string literal for a script
 
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
@@ -70,7 +70,7 @@ private:
     std::map<int, Object> objects;        // objects of the program that the page uses
     std::map<int, IDispatch*> functions;  // functions of the page that the program uses
     int lastObject = 0;
-    std::string releasedFunctions;  // separated by spaces; the next call tells the page
+    std::string releasedFunctions;  // numbers of functions, separated by spaces; the next call tells the page
 };
 
 }  // namespace TmsBrowser

@@ -51,7 +51,7 @@ std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr&
     const std::vector<std::wstring> files = data.Files();
     if (!files.empty()) {
         texts.emplace_back("tms-files", "");
-        if (!isTrusted) return texts;  // the other formats may contain the paths
+        if (!isTrusted) return texts;  // nothing else, since other formats may contain the paths of the files
         std::string addresses;
         for (const std::wstring& file : files)
             addresses += TmsPlatform::ToUtf8(SystemIO::URL::FromFilePath(file).AsView()) + "\r\n";
@@ -96,7 +96,7 @@ SkBitmap GetDraggedPicture(const std::string& address, const std::string& place,
 
 DWORD ParseEffect(const std::string& name) {
     if (name == "all" || name == "uninitialized") return DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
-    const auto has = [&](const char* part) {  // also as the second part, as in "copyMove"
+    const auto has = [&](const char* part) {  // also finds the second word, as in "copyMove"
         const std::string capital = std::string(1, static_cast<char>(std::toupper(*part))) + (part + 1);
         return name.find(part) != name.npos || name.find(capital) != name.npos;
     };
@@ -149,7 +149,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // a page would take a part of the file for the whole
+        if (unknown || size > room) {  // left out, because a page would take a part of the file for the whole
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

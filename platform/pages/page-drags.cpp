@@ -22,7 +22,7 @@ RunningDrag running;
 
 }  // namespace
 
-// Out of the page
+// Drags out of the page
 
 void PageDrags::OnPress(CPoint point) {
     pressPoint = point;
@@ -69,7 +69,7 @@ void PageDrags::Run() {
                                      IEnginePage::World::Watcher, {});
 }
 
-// Onto the page
+// Drags onto the page
 
 // A drop moves data within a page and copies it between windows, unless Ctrl, Shift or the allowed effects
 // say otherwise.
@@ -135,7 +135,7 @@ bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     const char* const name = NameOfEffect(effect);
     if (pendingAnswer) AskForEffect(name, point, EnginePage::valueTimeout);
     if (alive && !pendingAnswer && lastPoint != point)
-        AskForEffect(name, point, EnginePage::valueTimeout);  // moves the caret here
+        AskForEffect(name, point, EnginePage::valueTimeout);  // moves the caret to the place of the drop
     if (!alive || !window.GetPage()) return false;
     window.GetPageToChange();
     std::vector<std::wstring> refused;

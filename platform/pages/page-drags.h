@@ -21,8 +21,8 @@ public:
     void OnMove(CPoint point);
     void OnRelease() { pressPoint.reset(); }
 
-    void Run();                  // WM_DRAG: the page has begun a drag
-    void ReportTooLargeFiles();  // WM_REPORTTOOLARGE
+    void Run();                  // called for WM_DRAG: the page has begun a drag
+    void ReportTooLargeFiles();  // called for WM_REPORTTOOLARGE
 
 private:
     DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
@@ -35,11 +35,11 @@ private:
     DWORD AskForEffect(const char* effect, CPoint point, int timeout);
 
     EnginePage& window;
-    // Out of the page
+    // Drags out of the page
     std::optional<CPoint> pressPoint;
     bool canDrag = false;
     std::string dragAnswer;  // the page's answer, until the drag begins
-    // Onto the page
+    // Drags onto the page
     std::shared_ptr<std::optional<std::string>> pendingAnswer;  // null: no answer is pending
     std::string types;
     CPoint lastPoint;

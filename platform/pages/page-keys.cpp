@@ -45,7 +45,7 @@ bool PageKeys::HandleKey(MSG& message) {
         if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.GetPageToChange().PressKey(tab, false, HeldModifiers());
-        // Also true without an answer: the field that has lost the focus may have opened a question.
+        // Returns true even without an answer: the field that has lost the focus may have opened a question.
         return window.Evaluate("tms.hasFocus()", timeout) != "0";
     }
     TranslateMessage(&message);
@@ -53,8 +53,8 @@ bool PageKeys::HandleKey(MSG& message) {
     return true;
 }
 
-// A page gets a key together with the character that it types. A key that types one is therefore sent with
-// WM_CHAR.
+// A page gets a key together with the character that the key types. Such a key is therefore only passed on
+// when its WM_CHAR arrives.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     pendingKey.reset();
     if (!window.GetPage()) return;
@@ -74,7 +74,7 @@ void PageKeys::OnKeyDown(UINT key, LPARAM word) {
 void PageKeys::Press(PageKey key) {
     unsigned modifiers = HeldModifiers();
     if (key.typed)
-        modifiers &= PageShift;  // Ctrl and Alt have only chosen the character
+        modifiers &= PageShift;  // Ctrl and Alt were only pressed to type this character
     else if (modifiers & (PageControl | PageAlt))
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;
@@ -100,8 +100,8 @@ void PageKeys::OnCharacter(wchar_t character) {
     if (expectsResult) return void(composedResult += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
     if (place == -1) return window.GetPageToChange().Write(ToUtf8(std::wstring(1, character)));
-    // The character came without a key. Pages may expect one, so it is passed with the key that would type
-    // it.
+    // The character came without a key, but pages may expect a key. So it is passed with the key that would
+    // type it.
     const int key = place & 0xFF;
     const PageKey pressed{key, static_cast<char32_t>(character),
                           static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};

@@ -38,8 +38,9 @@ private:
     void PlaceCaret();
 
     EnginePage& window;
-    std::optional<PageKey> pendingKey;  // pressed; is sent with its character, which follows as WM_CHAR
-    std::map<int, PageKey> held;        // pressed keys by virtual-key code
+    // A pressed key, which is passed on when its character follows as WM_CHAR.
+    std::optional<PageKey> pendingKey;
+    std::map<int, PageKey> held;  // pressed keys by virtual-key code
     // `expectsResult`: composing has ended. Its result follows as WM_CHAR, if there is one.
     bool isComposing = false, expectsResult = false;
     std::wstring composedResult;  // the characters received so far

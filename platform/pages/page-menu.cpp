@@ -78,8 +78,8 @@ void ShowPageMenu(EnginePage& window, CPoint screen) {
 
 // The clipboard
 
-// The page reports a copy before the data is on the engine's clipboard. Once another script has run, the data
-// is there.
+// Runs an empty script first: the page reports a copy before the data is on the engine's clipboard, but the
+// data is there when another script has run.
 void CopyPageClipboardToDesktop(IEnginePage& page) {
     page.Run("return ''", IEnginePage::World::Watcher, [&page](const std::optional<std::string>&) {
         std::wstring text = FromUtf8(page.ReadClipboard("text/plain;charset=utf-8")).ToStdString();

@@ -87,7 +87,7 @@ constexpr const char* cutScript = R"js(
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
 
-int unfinishedPrints = 0, stepsDone = 0;  // of all pages
+int unfinishedPrints = 0, stepsDone = 0;  // together for all pages
 
 // Prints the copy of a page. Its hidden window gets the messages of the thread that does the slow steps.
 // Deletes itself when all is printed or has failed.
@@ -105,7 +105,7 @@ public:
     ~PrintedPage() override { --unfinishedPrints; }
 
 private:
-    // The slow steps. They run on another thread, one after the other.
+    // The slow steps of printing. They run on another thread, one after the other.
     struct Work {
         explicit Work(std::unique_ptr<PrintJob> job) : job(std::move(job)) {}
 

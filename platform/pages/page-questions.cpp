@@ -24,7 +24,7 @@ using TmsPlatform::ToUtf8;
 }  // namespace
 
 // A foreign page may not ask anything before the user has clicked or typed in it: a workspace may contain
-// hundreds of them.
+// hundreds of such pages.
 bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasUserInput); }
 bool PageQuestions::CanAsk() const { return !IsSilent() && window.IsWindowVisible(); }
 

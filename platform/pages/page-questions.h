@@ -23,7 +23,7 @@ public:
     bool IsUserAsked() const { return dialog || isAskingForLogin; }
 
     void Ask(DialogKind kind, const std::string& message, const std::string& text);
-    void Show();  // WM_ASKUSER
+    void Show();  // called for WM_ASKUSER
     void Answer(const std::optional<std::string>& answer);
     void DiscardDialog() { dialog.reset(); }
     void ChooseOption(const std::vector<PageOption>& options, const CRect& field);

@@ -20,13 +20,13 @@ struct PageStyle {
 
     Display display = Inline;
     SkColor color = SK_ColorBLACK;
-    std::optional<SkColor> background;  // not inherited
+    std::optional<SkColor> background;  // child elements do not inherit it
     double fontSize = 14;
     bool isBold = false, isItalic = false, isUnderlined = false, isFixed = false, keepsSpaces = false;
     Align align = Left;
     double marginTop = 0, marginBottom = 0, marginLeft = 0, padding = 0;
     std::optional<double> width, height;
-    bool hasMarker = true;  // of a list item
+    bool hasMarker = true;  // whether a list item has a point or number
 
     PageStyle Inherited() const;  // the style of a child before any rule is applied
 };
@@ -43,7 +43,7 @@ private:
         std::vector<std::string> classes;
     };
     struct Rule {
-        std::vector<Part> parts;  // the last one for the element itself, the others for its ancestors
+        std::vector<Part> parts;  // the last part is for the element itself, the others are for its ancestors
         int weight = 0;
         std::string declarations;
     };

@@ -83,7 +83,7 @@ PageView::~PageView() {
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
     if (byLink && IsFile(address) && IsWeb(page->GetAddress())) return;  // a page from the web reads no files
     if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
-    // An empty page is no entry of the history.
+    // Replaces an empty page in the history.
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;
     Open(address, place + 1);
 }
@@ -120,7 +120,7 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     if (const size_t mark = WithoutFragment(address).size(); mark < address.size() && !isReload)
         if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
             if (const int top = page->GetTop(target); top >= 0) ScrollTo(top);
-    // Posted, since the owner may ask for another page in its callbacks.
+    // Posts the message, since the owner may ask for another page in its callbacks.
     if (!std::exchange(isCompleting, true)) PostMessage(WM_COMPLETE);
 }
 
@@ -146,7 +146,7 @@ void PageView::Relayout() {
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor(),
                   link = Glazier::SchemeColorAt(Glazier::Color_Link).ToSkColor();
     CRect client;
-    // Repeated, because the scroll bar that the first pass may show takes a part of the width.
+    // Lays the page out twice, because the first pass may show a scroll bar, which takes a part of the width.
     for (int pass = 0; pass < 2; ++pass) {
         GetClientRect(client);
         page->Layout(client.Width(), zoom / 100.0, text, link, styles);

@@ -18,7 +18,7 @@ std::wstring SchemeOf(const std::wstring& address) {
     return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
 }
 
-// In an address, a "#" in the name of a file is escaped, in a path it is not.
+// Removes the "#..." at the end. In an address, a "#" in the name of a file is escaped; in a path it is not.
 std::wstring WithoutFragment(const std::wstring& address) {
     if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
     return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
@@ -27,7 +27,7 @@ std::wstring WithoutFragment(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    // A query or fragment is for the page itself.
+    // Removes a query or fragment, which is for the page itself.
     const size_t end = address.find_first_of(L"?#");
     std::wstring path = address.substr(0, end).substr(file.size() + 1);
     if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // removes the host name
@@ -41,7 +41,7 @@ bool IsFile(const std::wstring& address) {
 bool IsWeb(const std::wstring& address) { return SchemeOf(address).starts_with(L"http"); }
 
 bool IsInstalled(const std::wstring& address) {
-    // The engine drops tabs and line breaks from addresses, and so would open another file.
+    // Refuses tabs and line breaks: the engine drops them from addresses, and so would open another file.
     if (std::ranges::any_of(address, [](wchar_t c) { return c < L' '; })) return false;
     const auto canonical = [](const std::wstring& path) {
         std::error_code unknown;
@@ -89,9 +89,9 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
     return onContextMenu && onContextMenu(screen);
 }
 
-// Asks the owner. Foreign pages cannot lead to local files, except installed ones. A "mailto:" address opens
-// the mail program if the user or the program has requested it. Like every address that no page can show, it
-// returns false.
+// Asks the owner. Foreign pages cannot lead to local files, except installed ones. Returns false for every
+// address that no page can show. One of these is "mailto:": it opens the mail program if the user or the
+// program has requested it.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

@@ -11,7 +11,8 @@
 
 namespace TmsBrowser {
 
-std::wstring SchemeOf(const std::wstring& address);  // in lower case; empty for a path
+// Returns the scheme in lower case; empty: the address is a path.
+std::wstring SchemeOf(const std::wstring& address);
 // Returns the path of a "file:" address, and any other address unchanged.
 std::wstring PathOfAddress(const std::wstring& address);
 std::wstring WithoutFragment(const std::wstring& address);  // without "#..." at the end
@@ -50,8 +51,8 @@ public:
         std::function<void(const std::shared_ptr<PageElement>& element, bool isDoubleClick)> onClick;
         std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // the page's object `external`
         // True: the address does not come from the program, but for instance from an imported workspace. Such
-        // a page reads no files except installed ones, gets no object of the program, and opens nothing
-        // outside by itself.
+        // a page reads no files except installed ones, gets no object of the program, and opens no other
+        // program by itself.
         std::function<bool()> isForeign;
         std::function<void()> onUnusable;  // the engine cannot be used: call `Replace`
     };
@@ -73,22 +74,23 @@ public:
     // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
     virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // ends when another page is shown
+    virtual void SetEditable(bool) {}  // the page is no longer editable when another one is shown
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
     // Called before a key message is dispatched; true: the key is handled.
     virtual bool HandleKey(MSG& message) = 0;
 
     // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
-    // the owner must not open anything outside.
+    // the owner must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
-    bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window
+    // Lets the owner show a menu. True: the page must show no menu of its own. May destroy this window.
+    bool ShowsOwnersMenu(CPoint screen) const;
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    // False: the navigation is refused, or the owner has destroyed the window.
+    // Asks the owner. False: the navigation is refused, or the owner has destroyed the window.
     bool MayNavigate(const std::wstring& address, bool byLink, bool byUser);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {
@@ -96,7 +98,7 @@ protected:
     }
 
     Owner owner;
-    std::wstring requestedAddress;  // the owner's last request
+    std::wstring requestedAddress;  // the address that the owner has requested last
     int zoom = 100;
 
 private:

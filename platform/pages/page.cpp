@@ -247,7 +247,7 @@ private:
     TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
     int x = 0;
     bool wantsSpace = false;
-    std::vector<std::pair<Box, int>> line;         // each with its height above the baseline
+    std::vector<std::pair<Box, int>> line;         // the boxes, each with its height above the baseline
     std::vector<const xmlNode*> startingElements;  // the inline elements that begin on this line
 };
 

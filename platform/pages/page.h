@@ -24,8 +24,9 @@ public:
     const std::wstring& GetAddress() const { return address; }
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
-    std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view fragment) const;     // to which "#fragment" leads, or null
+    // Resolves the reference against the page's address.
+    std::wstring Resolve(const std::string& reference) const;
+    xmlNode* FindElement(std::string_view fragment) const;  // the element to which "#fragment" leads, or null
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
@@ -35,8 +36,8 @@ public:
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
     xmlNode* HitTest(CPoint point) const;      // the element of the text or picture there, or null
-    static xmlNode* LinkOf(xmlNode* element);  // the link around it, or null
-    int GetTop(const xmlNode* element) const;  // -1: it is not shown
+    static xmlNode* LinkOf(xmlNode* element);  // the link around the element, or null
+    int GetTop(const xmlNode* element) const;  // -1: the element is not shown
 
 private:
     struct Box {

@@ -117,7 +117,7 @@ private:
         isComplete = isComplete && text == L"none";
         return SK_ColorTRANSPARENT;
     }
-    // Empty for elements that draw nothing by themselves.
+    // Returns the path that the element draws. Empty: it draws nothing by itself.
     SkPath ReadPath(const WXmlNode& node, const Str& kind) {
         const auto number = [&](const wchar_t* name) {
             return ReadNumber(node.Attribute(name).GetString(L"0"));
@@ -225,13 +225,14 @@ public:
 private:
     struct Axis {
         float middle;  // in the drawing's units
-        float place;   // of the middle in the picture, in pixels
+        float place;   // where the middle is in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
     static float Coordinate(const SkPoint& p, size_t axis) { return axis == 0 ? p.x() : p.y(); }
 
-    static constexpr float shortestSide = 2.4f;  // a shorter side of a stroke does not count; in units
+    // In the drawing's units; shorter sides of a stroke do not count.
+    static constexpr float shortestSide = 2.4f;
 
     // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
     // outermost points of round shapes, if a curve begins or ends there. Ignores sides and tangents that are

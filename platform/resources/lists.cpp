@@ -121,7 +121,8 @@ std::optional<Str> FindText(const Str& id) {
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
-    constexpr Str::View missing = L"default_icon:";  // followed by a name that no list contains
+    // A name that no list contains follows; all such identifiers share one entry.
+    constexpr Str::View missing = L"default_icon:";
     const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
@@ -137,7 +138,8 @@ using namespace TmsResources;
 namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
-    TmsResources::FindText(L"");  // the library's own texts come first, so that a program's override them
+    // Loads the library's own texts first, so that those of the program override them.
+    TmsResources::FindText(L"");
     const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
     if (EqualsNoCase(Str(component), kOwnComponent)) return;
     SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);

@@ -8,7 +8,7 @@
 
 namespace TmsResources {
 
-TmsStringT<wchar_t> DataFolder();  // beside the library: its texts, pictures and standard dialogs
+TmsStringT<wchar_t> DataFolder();  // the folder with the library's texts, pictures and standard dialogs
 
 // Adds a list, which is read when the first text or icon is looked up; from then on the language cannot
 // change. Its translations are read even if the list itself has no file.

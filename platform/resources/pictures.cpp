@@ -47,7 +47,8 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size) {
     if (isIcon && size > 0 && size < info.height() && CanFindNearest(bytes, info.dimensions(), size))
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
-    // Also checked if only few pixels are wanted, because some files are always decoded as a whole.
+    // Refuses large pictures even if only few pixels are wanted, because some files are always decoded as a
+    // whole.
     if (!TmsResources::IsPictureSize(info.width(), info.height())) return std::nullopt;
     if (!isIcon && size > 0 && std::min(info.width(), info.height()) / size >= 4)
         return DecodeSampled(std::move(codec), info, size);

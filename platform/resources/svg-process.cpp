@@ -59,7 +59,8 @@ private:
     static constexpr const wchar_t* failureReason = L"librsvg cannot draw it or takes too long";
     static constexpr Milliseconds usualTime = 250ms;
 
-    // A forked process must not use the channel of its parent, nor keep the drawing process alive with it.
+    // Closes the channel in forked processes: they must neither use it nor keep the drawing process alive
+    // with it.
     SvgProcess() {
         pthread_atfork(nullptr, nullptr, [] { Get().Stop(); });
     }
@@ -76,7 +77,7 @@ private:
         isMissing = !isStarted || !Receive(&ready, 1);
         if (isMissing) Stop();
     }
-    // Ends the process, at the latest when the time for its drawing is up.
+    // Closes the connection, so that the process ends: at the latest when the time for its drawing is up.
     void Stop() {
         if (channel >= 0) close(std::exchange(channel, -1));
     }
@@ -118,7 +119,7 @@ private:
     int channel = -1;  // -1: no process
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
-    Milliseconds extraTime = 5s;   // for drawings that take longer than usual
+    Milliseconds extraTime = 5s;   // left for all drawings that take longer than usual
     Clock::time_point deadline;    // of the present drawing
 };
 

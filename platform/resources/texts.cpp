@@ -31,7 +31,7 @@ bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
 Str FindTextWithParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {
-    const Str source = text;  // `out` may be the same object
+    const Str source = text;  // a copy, because `out` may be the same object
     if (GetPart(source, letters, out)) return true;
     out = missing;
     return false;

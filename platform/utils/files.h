@@ -36,7 +36,7 @@ public:
     size_t Write(const void* buffer, size_t size) { return source ? source->Write(buffer, size) : 0; }
     bool Seek(uint64_t position) { return source && source->Seek(position); }
     uint64_t GetSize() const { return source ? source->GetSize() : 0; }
-    std::string ReadAll();  // from the present position to the end
+    std::string ReadAll();  // reads from the present position to the end
 
 private:
     std::shared_ptr<Source> source;
@@ -64,7 +64,7 @@ inline bool IsSandboxedApp() { return false; }
 }  // namespace AppUtils
 
 namespace ShellUtils {
-// Returns more than 32 if it has succeeded.
+// Returns more than 32 on success.
 intptr_t ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                   const wchar_t* folder, int show);
 }  // namespace ShellUtils
@@ -96,7 +96,7 @@ private:
     HMODULE module = nullptr;
 };
 
-// Functions of modules that may be missing.
+// Finds functions of modules that may be missing.
 class DynAPIMgr {
 public:
     static DynAPIMgr& GetInst();
@@ -110,7 +110,7 @@ namespace SystemIO {
 using Str = TmsStringT<wchar_t>;
 
 namespace Path {
-Str AddBackslash(const Str& path);  // unless the path is empty or ends with a separator
+Str AddBackslash(const Str& path);  // adds nothing if the path is empty or ends with a separator
 Str Combine(const Str& folder, const Str& name);
 Str Combine(const Str& folder, const Str& name, const Str& extension);
 Str Append(const Str& path, const Str& part);

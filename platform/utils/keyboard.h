@@ -7,7 +7,8 @@ namespace Framework::UI {
 // The state of the keyboard when the present message was sent.
 class IKeyContext {
 public:
-    virtual bool HasLayoutChanged() = 0;                  // since the last call; true at the first one
+    // Whether the layout has changed since the last call; true at the first call.
+    virtual bool HasLayoutChanged() = 0;
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
     virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the character, as documents store it: "a", "1"
@@ -24,9 +25,9 @@ protected:
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
-// Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, above the flags
-// for dialogs. All other keys go to the shortcuts of the program first, and to the control only if no
-// shortcut takes them.
+// Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, in the bits above
+// the flags for dialogs. All other keys go to the shortcuts of the program first, and to the control only if
+// no shortcut takes them.
 enum KeySet : int {
     Keys_Arrows = 1 << 16,
     Keys_Paging = 1 << 17,  // Home, End and the page keys

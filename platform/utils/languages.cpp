@@ -47,7 +47,7 @@ std::vector<std::wstring> GetDesktopLanguages() {
     std::string_view wanted;
     for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (wanted.empty()) wanted = read(name);
-    // Scripts set the locale "C" to get texts in plain English.
+    // Returns no language for the locale "C", which scripts set to get texts in plain English.
     if (wanted == "C" || wanted == "POSIX" || wanted.starts_with("C.")) return {};
     if (const std::string_view list = read("LANGUAGE"); !list.empty()) wanted = list;
     std::vector<std::wstring> languages;

@@ -12,7 +12,8 @@ struct Language {
     unsigned id;
 };
 
-// By the primary language of the identifier or by key, in any letter case; English when unknown.
+// Finds a language by the primary language of its identifier, or by its key in any letter case. English if
+// there is none.
 const Language& FindLanguage(unsigned id);
 const Language& FindLanguage(const wchar_t* key);
 

@@ -56,7 +56,7 @@ class CPrefManager {
 public:
     // If there is no store yet, the object is registered with it later.
     void Add(IAppPrefObject* object);
-    void Remove(IAppPrefObject* object);  // writes its value to the store
+    void Remove(IAppPrefObject* object);  // also writes the object's value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
     void OnExitInstance();  // writes all values to the store and detaches from it
     void OnStoreDestroying(TmsPref::GenericPrefs& destroyed);

@@ -58,7 +58,7 @@ public:
     }
     unsigned GetLangID() override { return Get().language->id; }
 
-    // "DE_AT" if a country is given, then "DE".
+    // The names of the folders with texts: "DE_AT" if a country is given, then "DE".
     const std::vector<Str>& GetFolderNames() { return Get().folders; }
 
 private:
@@ -220,7 +220,7 @@ bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     }
     return false;
 }
-bool IsConnectedToInternet() {  // contacts no other machine
+bool IsConnectedToInternet() {  // only looks at the routes, without contacting another machine
     return HasRoute(TmsKernel::ReadFile(L"/proc/net/route").value_or(""),
                     TmsKernel::ReadFile(L"/proc/net/ipv6_route").value_or(""));
 }

@@ -16,8 +16,8 @@ class IGLB_UILanguage {
 public:
     static IGLB_UILanguage& GetInst();
 
-    // "de" or "de_AT". Call it before the first text is read: the language does not change while the program
-    // runs.
+    // `language`: such as "de" or "de_AT". Call it before the first text is read: the language does not
+    // change while the program runs.
     virtual void Choose(const TmsStringT<wchar_t>& language) = 0;
 
     virtual void RegisterModule(HINSTANCE module) = 0;
@@ -25,18 +25,18 @@ public:
     virtual void ReleaseModule(HINSTANCE module) = 0;
     virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // "EN"
     virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // "English"
-    virtual unsigned GetLangID() = 0;                   // 0x0409
+    virtual unsigned GetLangID() = 0;                   // such as 0x0409 for English
 
 protected:
     ~IGLB_UILanguage() = default;
 };
 
-// Folders; all end with a separator. The environment variables TMS_APP_DIR and TMS_PROFILE_DIR move those of
-// the application and of the user.
+// Folders; all end with a separator. The environment variables TMS_APP_DIR and TMS_PROFILE_DIR move the
+// folders of the application and of the user.
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
-TmsStringT<wchar_t> INIGetLangRelDir();  // same as INIGetLangRelAppDir; for programs
+TmsStringT<wchar_t> INIGetLangRelDir();  // the same folder as INIGetLangRelAppDir; only programs call it
 // The folders where texts are searched, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
@@ -44,8 +44,8 @@ TmsStringT<wchar_t> INIGetProgramsDir();
 TmsStringT<wchar_t> INIGetConnectDir();
 TmsStringT<wchar_t> INIGetAddonsDir();
 TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
-// A program's own files belong in this folder, too. TmsKernel::CreateFolders makes the folder, and
-// TmsKernel::NativePath gives the path in the form that other libraries open.
+// The folder for configuration files. A program's own files belong there, too. TmsKernel::CreateFolders makes
+// the folder, and TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
 // Converts a path relative to the application's folder to a file address. Returns addresses and empty texts

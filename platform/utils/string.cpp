@@ -53,7 +53,8 @@ Str& Str::operator+=(View text) {
         std::wmemcpy(grown.buffer->text, c_str(), former);
     }
     Buffer* const target = fits ? buffer : grown.buffer;
-    std::wmemcpy(target->text + former, text.data(), text.size());  // `text` may be a part of the old buffer
+    // The old buffer still exists, since `text` may be a part of it.
+    std::wmemcpy(target->text + former, text.data(), text.size());
     target->text[length] = 0;
     target->length = static_cast<unsigned>(length);
     if (!fits) std::swap(buffer, grown.buffer);
@@ -260,7 +261,7 @@ int ReadNumber(const wchar_t*& at) {
 
 // The part of a conversion between the percent sign and the letter.
 struct Conversion {
-    size_t position = 0;  // the number of its argument, from 1; 0: the next argument
+    size_t position = 0;  // the number of the conversion's argument, from 1; 0: the next argument
     Field field;
     bool isWide = false;
 };

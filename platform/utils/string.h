@@ -118,13 +118,13 @@ public:
     TmsStringT Mid(int start) const { return Mid(start, GetLength()); }
     TmsStringT Mid(int start, int count) const;
     TmsStringT Right(int count) const;
-    TmsStringT& Replace(AnyText what, AnyText with);  // every occurrence
+    TmsStringT& Replace(AnyText what, AnyText with);  // replaces every occurrence
     bool BeginsWith(AnyText text) const { return AsView().starts_with(text.view); }
     bool EndsWith(AnyText text) const { return AsView().ends_with(text.view); }
     bool Contains(AnyText text) const { return Find(text) >= 0; }
     TmsStringT& MakeLower();
     TmsStringT& MakeUpper();
-    TmsStringT& Trim();  // white space at both ends
+    TmsStringT& Trim();  // removes white space at both ends
 
     int Compare(AnyText other) const { return AsView().compare(other.view); }
     int CompareNoCase(AnyText other) const;  // folds each character; independent of the locale

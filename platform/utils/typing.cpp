@@ -27,7 +27,7 @@ static void RemoveAndRestoreFocus(HWND field) {
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
     SetFocus(nullptr);
-    if (GetFocus()) return;  // a handler has set it to another window
+    if (GetFocus()) return;  // a handler has set the focus to another window
     if (!IsWindow(field))
         return void(SetFocus(container));  // the field was destroyed, as after renaming an item
     SetFocus(field);
@@ -37,7 +37,8 @@ static void RemoveAndRestoreFocus(HWND field) {
 void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
-        // If another program is active: the window that gets the focus when this one is active again.
+        // If another program is active, this is the window that gets the focus when this program is active
+        // again.
         HWND each = TmsWindows::GetFocusState().focus;
         while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
@@ -58,7 +59,8 @@ bool IsFocusLossTemporary(HWND field) {
     return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT));
 }
 
-// One pair for all controls, since only one field has the focus.
+// The control whose typed text is kept, and the property that has disabled it. One pair is enough, since only
+// one field has the focus.
 static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {

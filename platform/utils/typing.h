@@ -26,7 +26,7 @@ void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded
 inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // sent to the field
-inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // from the field to itself
+inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // sent by the field to itself
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;
 
 // Exists while a field puts the kept text back. The control gets the text, but does not write it yet, since

@@ -27,7 +27,7 @@ void RequireWorkspace(const Str& path, const WXmlDoc& doc) {
         Refuse(path);
 }
 
-// False: there is no file. Throws when there is one that cannot be read.
+// Loads the whole file. False: there is no file. Throws if there is one that cannot be read.
 bool Open(const Str& path, WXmlDoc& doc) {
     if (!SystemIO::File::Exists(path)) return false;
     if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) Refuse(path);
@@ -59,7 +59,8 @@ HANDLE MakeMutex(const WorkspaceFile& file) {
     return TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
 }
 
-// False: the text contains no changes, or the rest is not a valid document.
+// Loads the text without the user's changes. False: it contains no changes, or the rest is not a valid
+// document.
 bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
     if (changes.empty()) return false;

@@ -26,7 +26,8 @@ public:
 
     explicit WorkspaceFile(const TmsStringT<wchar_t>& path);
 
-    TmsStringT<wchar_t> name;  // from the path; a copied document still contains the name of the original
+    // The file's name, not the one in the document: a copy still contains the name of the original.
+    TmsStringT<wchar_t> name;
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
     // Loads the user's changes. False: there is no file, or it contains no changes. Throws a text if the file

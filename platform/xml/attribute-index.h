@@ -31,7 +31,7 @@ private:
     };
     struct Table {
         std::string attribute;
-        std::unordered_map<size_t, Bucket> buckets;  // by hash of the value
+        std::unordered_map<size_t, Bucket> buckets;  // one for each hash of a value
     };
     static void Add(Table& table, xmlNodePtr element, const xmlAttr* attribute);
     static void Remove(Table& table, xmlNodePtr element, const xmlAttr* attribute);

@@ -11,8 +11,8 @@ namespace TmsXml {
 // deleted.
 void MoveContent(const WXmlDoc& doc, const WXmlNode& element);
 
-uint64_t GetContentVersion(const WXmlDoc& doc);  // a different number after each change
+uint64_t GetContentVersion(const WXmlDoc& doc);  // a number that every change of the document changes
 
-std::string ToSavedText(const WXmlNode& element);  // UTF-8, as a saved file has it
+std::string ToSavedText(const WXmlNode& element);  // the element as a saved file has it, in UTF-8
 
 }  // namespace TmsXml

@@ -73,15 +73,16 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
                         XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT |
                         (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
-    // A table of names takes more memory than a small document.
+    // Small documents get no table of names, because it would take more memory than the document.
     const int table = text.size() < 4096 ? XML_PARSE_NODICT : 0;
-    // Null unless the text is well-formed. Errors in namespaces are tolerated.
+    // The result is null unless the text is well-formed. Errors in namespaces are tolerated.
     const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
                                             isUtf8 ? "UTF-8" : nullptr, options | table);
     xmlFreeParserCtxt(parser);
     if (!doc) return nullptr;
 
-    // Nodes move between documents, and must not leave entries in tables of the former one.
+    // Removes the table of ids: nodes move between documents, and must not leave entries in a table of the
+    // former one.
     if (doc->ids) xmlFreeIDTable(static_cast<xmlIDTablePtr>(std::exchange(doc->ids, nullptr)));
     if (xmlDtdPtr dtd = xmlGetIntSubset(doc)) {
         xmlUnlinkNode(reinterpret_cast<xmlNodePtr>(dtd));
@@ -120,7 +121,8 @@ uint64_t TmsXml::GetContentVersion(const WXmlDoc& doc) {
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
-    constexpr size_t usualSize = size_t{4} << 20;  // memory that is not used costs nothing
+    // More than most documents need: memory that is not used costs nothing.
+    constexpr size_t usualSize = size_t{4} << 20;
     return element.IsValid() ? Serialize(Access::Unwrap(element), usualSize) : std::string();
 }
 

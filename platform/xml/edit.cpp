@@ -15,7 +15,8 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 
 enum PathParts : unsigned char { plainPart = 0, prefixPart = 1, syntaxPart = 2 };
 
-// Tells whether a path is "@name", maybe with a prefix. Most paths are, and need no search.
+// Returns the PathParts that a path contains. Most paths are "@name", maybe with a prefix, and need no
+// search.
 static unsigned PartsOf(std::string_view path) {
     static constexpr auto kinds = [] {
         std::array<unsigned char, 256> list{};

@@ -60,7 +60,7 @@ std::string DecodeBytes(std::string text) {
     int count = 0;
     for (const char c : text) {
         const int digit = ValueOfDigit(c, isHex);
-        if (digit < 0) break;  // "=" at the end of base64, or another text
+        if (digit < 0) break;  // the "=" at the end of base64, or a text that is neither
         bits = (bits << digitBits) | static_cast<unsigned>(digit);
         count += digitBits;
         if (count < 8) continue;
@@ -202,7 +202,7 @@ size_t WXmlNode::DeleteNodes(const WXPath& path) const {
     return WithNode(*this, [&](xmlNodePtr context) {
         std::vector<xmlNodePtr> nodes = Search(context, Utf8(path.GetText()));
         std::erase_if(nodes, [](xmlNodePtr node) { return IsDocument(node); });
-        // From the end, so that a node is removed before the one that contains it.
+        // Begins with the last node, so that each node is removed before the one that contains it.
         std::for_each(nodes.rbegin(), nodes.rend(), Remove);
         return nodes.size();
     });

@@ -34,7 +34,8 @@ struct Plan {
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`
 
-// False: the path has a union, comparison or calculation, which the XPath engine must evaluate as a whole.
+// Whether the path only consists of steps. False: it has a union, comparison or calculation, which the XPath
+// engine must evaluate as a whole.
 bool IsOnlySteps(std::string_view path);
 
 inline bool IsNameStart(char c) {

@@ -12,7 +12,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // a search that looks at more nodes makes a table
+constexpr int walkBudget = 200;  // a search for an attribute value that looks at more nodes makes a table
 
 class Walker {
 public:
@@ -25,7 +25,8 @@ public:
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
-    // False: the walk has ended early, because the budget is used up or no more nodes are wanted.
+    // Finds the nodes to which the steps from `number` on lead. False: it has ended early, because the budget
+    // is used up or no more nodes are wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
@@ -119,7 +120,7 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
-    // For many nodes, one walk over the whole tree is faster than comparing them.
+    // Walks over the whole tree: for many nodes, this is faster than comparing them.
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();
@@ -148,7 +149,8 @@ int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     return result;
 }
 
-// False: so many elements have this value that the table does not list them.
+// Searches with the table of attribute values. False: so many elements have this value that the table does
+// not list them.
 bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
                      std::vector<xmlNodePtr>& found) {
     Tree& tree = Tree::Of(context);
@@ -221,7 +223,7 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
-        // Some errors are not reported to the context's handler.
+        // Also silences libxml2's general handler, since some errors are not reported to that of the context.
         const xmlGenericErrorFunc oldHandler = xmlGenericError;
         void* const oldContext = xmlGenericErrorContext;
         xmlSetGenericErrorFunc(nullptr, Ignore);
@@ -240,7 +242,8 @@ private:
     Engine() {
         xmlInitParser();
         context = xmlXPathNewContext(nullptr);
-        context->error = [](void*, xmlErrorPtr) {};  // a path that does not compile finds nothing
+        // Ignores errors: a path that does not compile finds nothing.
+        context->error = [](void*, xmlErrorPtr) {};
         xmlXPathContextSetCache(context, 1, -1, 0);
     }
 
@@ -273,7 +276,7 @@ private:
 
 }  // namespace
 
-// Most paths are the name of a child, and need no plan.
+// Paths that need no plan, as most do: "*", "node()" and the names of children.
 constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
     return path == "*" || path == kAnyNode ||

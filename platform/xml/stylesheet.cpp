@@ -111,7 +111,7 @@ KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
 }
 
 struct ChildPair {
-    xmlNodePtr fresh, old;  // one may be null: the other is kept or inserted unchanged
+    xmlNodePtr fresh, old;  // one of the two may be null: the other one is kept or inserted unchanged
 };
 
 // Matches the new children with the old ones and returns them in the new order. Removes old children without
@@ -181,7 +181,8 @@ struct ProcessorNumbers {
     xmlNodePtr top;
 };
 
-// False: some nodes that were to be kept are missing, or below another parent, so the result is not complete.
+// Transforms the document in place. False: the result is not complete, because some nodes that were to be
+// kept are missing, or below another parent.
 bool Apply(TransformFunction* transform, xmlDocPtr doc, const WXmlDoc& sheet, bool withMarks,
            Changes& changes) {
     std::vector<KeptNodes> kept;

@@ -27,7 +27,8 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// False: the count has changed meanwhile. `count` then has its present value.
+// Sets the number of handles if it is still `count`. False: it has changed, and `count` has its present value
+// now.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);
@@ -414,7 +415,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
     if (isIndexed) tree.index->Remove(node);
     xmlNodePtr holder = node;
     if (isAttribute || IsElement(node)) {
-        // A single text keeps its node, because there may be handles to it.
+        // Keeps the node of a single text, because there may be handles to it.
         holder = node->children;
         if (holder && (holder->next || holder->type != XML_TEXT_NODE)) {
             while (node->children) Remove(node->children);

@@ -94,9 +94,8 @@ struct Access {
     static WXmlNode Wrap(xmlNodePtr node);
     static xmlNodePtr Unwrap(const WXmlNode& node) { return reinterpret_cast<xmlNodePtr>(node.record.Get()); }
     static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
-    static WXmlDoc Wrap(Document* document) {
-        return WXmlDoc(Handle<Document>(document));
-    }  // takes over a reference
+    // Takes over a reference.
+    static WXmlDoc Wrap(Document* document) { return WXmlDoc(Handle<Document>(document)); }
     static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
     template <class... A>
     static WXmlValueAccessor MakeAccessor(const WXmlNode& node, A&&... arguments) {
@@ -116,7 +115,7 @@ inline bool Equals(const xmlChar* text, std::string_view wanted) {
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
 inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
-std::string Utf8Path(const wchar_t* path);  // null gives an empty text
+std::string Utf8Path(const wchar_t* path);  // null: returns an empty text
 inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
@@ -136,7 +135,7 @@ bool ReadBool(const xmlNode* value, bool unreadable);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // A prefix in the name is looked up at the element, then among the document's namespaces for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
-xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // without a prefix
+xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // for names without a prefix
 std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty: there is none
 
 // Returns a text that is the same for an element and its counterparts in other documents: its name with the
@@ -147,13 +146,14 @@ std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
 const char* IdentityAttribute(const xmlNode* element);
 
 // Changes. A node with handles is never freed, but gets a tree of its own.
-xmlNodePtr NewElement(xmlNodePtr parent,
-                      std::string_view name);                // appended; null: the name is invalid
-Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top`: without parent; null: an empty tree
+
+// Appends a new element. Null: the name is invalid.
+xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name);
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top` has no parent; null: the tree is empty
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
-void Insert(xmlNodePtr node, xmlNodePtr parent,
-            xmlNodePtr before);  // removes it from its former place; `before` null: at the end
-void Detach(xmlNodePtr node);    // moves the node into a tree of its own
+// Moves the node from its former place. `before` null: to the end.
+void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before);
+void Detach(xmlNodePtr node);  // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
 // Returns the attribute, which is created if necessary; null: not possible.

@@ -213,8 +213,8 @@ Value CalculateNumbers(Operator kind, const Value& left, const Value& right, IEr
         SetError(error, Error::Create(L"Division by zero"));
         return {};
     }
-    // Doubles are exact for every sum and remainder of two integers, and for a product that fits into 32
-    // bits.
+    // Calculates integers as doubles, too: these are exact for every sum and remainder of two integers, and
+    // for a product that fits into 32 bits.
     const bool isWhole = left->GetType() == TypeInt && right->GetType() == TypeInt;
     double result = 0;
     switch (kind) {

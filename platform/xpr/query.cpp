@@ -103,7 +103,7 @@ struct GlobalCall : Expression {
 };
 
 // A value with the members and indices behind it. These are a list instead of nested nodes, since such chains
-// can be very long; so are the operands of Calculation.
+// can be very long. The operands of Calculation are a list for the same reason.
 struct MemberChain : Expression {
     struct Link {
         Call call;
@@ -207,7 +207,7 @@ class Lexer {
 public:
     explicit Lexer(const wchar_t* start) : text(start), at(start) {}
 
-    // The last token as it is written, for error messages.
+    // Returns the last token as it is written, for error messages.
     std::wstring Spelling(const Token& token) const { return std::wstring(text + token.position, at); }
 
     Token Next(IError** error) {
@@ -256,7 +256,7 @@ private:
         return token;
     }
 
-    // A doubled quote stands for a quote in the text. Names in back quotes cannot contain one.
+    // A doubled quote stands for a quote in the text. Names in back quotes cannot contain a back quote.
     Token ReadQuoted(Token& token, IError** error) {
         const wchar_t quote = *at++;
         token.kind = quote == L'`' ? Token::QuotedName : Token::Text;

@@ -51,7 +51,7 @@ enum class Operator {
 };
 
 bool IsTrue(IObject* object);
-// Null: there is an error, which names the operator by `symbol`.
+// Applies the operator. Null: there was an error, whose message names the operator by `symbol`.
 Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* right, IError** error);
 Value ToNumber(IObject* object, const wchar_t* symbol, IError** error);
 Value MakeNumber(double number);  // an integer if the number is whole and fits

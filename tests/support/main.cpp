@@ -20,7 +20,7 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // a program that exits disables all timers
+        Glazier::WTimer::GlobalTimerStartTime();  // enables timers again after a program has ended
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);
@@ -40,7 +40,7 @@ int main(int argc, char** argv) {
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
-    TmsBrowser::UsePlainPages(true);  // tests of the engine enable it
+    TmsBrowser::UsePlainPages(true);  // without a browser engine; the tests that need one switch it on
     HeadlessDisplay::StartRecordingPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));

@@ -22,7 +22,7 @@ public:
     int modeChanges = 0;
 };
 
-// A program as its author writes it: a document and a host.
+// A program like those that use the library: it consists of a UI document and a host.
 class Program : public IDataboundAppHost,
                 public IDataboundAppInfo,
                 public IStartupNotice,

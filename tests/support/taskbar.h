@@ -52,9 +52,10 @@ public:
 
     std::vector<Call> calls;
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
-    std::map<HWND, std::wstring> modelIds;         // only committed ones, by window
+    std::map<HWND, std::wstring> modelIds;         // the committed model ids by window
     std::map<HWND, HBITMAP> thumbnails, previews;  // the caller deletes them afterwards
-    SIZE thumbnailSize = {200, 120};               // requested after an invalidation
+    // The size of the thumbnails that the taskbar requests after an invalidation.
+    SIZE thumbnailSize = {200, 120};
 
 private:
     // Both objects are members of the taskbar: the last Release does not delete them.

@@ -119,7 +119,7 @@ TEST_F(Drawing, LineIsAsWideAsItsWords) {
         return size.cx;
     };
     ASSERT_GT(measure(L"A"), 0);
-    EXPECT_LT(measure(L"AVA"), 2 * measure(L"A") + measure(L"V"));  // kerned
+    EXPECT_LT(measure(L"AVA"), 2 * measure(L"A") + measure(L"V"));  // narrower by kerning
     EXPECT_EQ(measure(L"AVA Today"), measure(L"AVA") + measure(L" ") + measure(L"Today"));
     EXPECT_EQ(measure(L"AVA \u05D0\u05D1"), measure(L"AVA") + measure(L" ") + measure(L"\u05D0\u05D1"));
 
@@ -260,7 +260,7 @@ TEST_F(Drawing, DrawTextAppliesItsFormat) {
         UINT format;
         int least, most;
     } cases[] = {
-        {L"&H", 0xAC4, 0, one + 2},  // bits 8 to 15 are a tab width here, no flags
+        {L"&H", 0xAC4, 0, one + 2},  // with DT_TABSTOP, bits 8 to 15 are no flags
         {L"&H", DT_NOPREFIX, one + 4, 59},
         {L"H\tH", DT_EXPANDTABS, one + 20, 59},
         {L"A much longer text", DT_END_ELLIPSIS, 40, 59},

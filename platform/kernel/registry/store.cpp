@@ -128,7 +128,7 @@ public:
 
     bool SetValue(const std::string& path, const Value& value) override {
         return Write([&] {
-            // If a damaged store was replaced meanwhile, the key may be missing.
+            // Creates the key if it is missing, for instance because a damaged store was replaced meanwhile.
             bool created = false;
             if (const int result = AddKey(path, created); result != SQLITE_DONE) return result;
             Query query =
@@ -270,7 +270,7 @@ private:
             database,
             [](void*, int) {
                 usleep(1000);
-                return 1;  // a store in use is always worth waiting for, writes take microseconds
+                return 1;  // tries again until the store is free: writes take microseconds
             },
             nullptr);
 

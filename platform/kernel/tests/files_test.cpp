@@ -23,7 +23,7 @@ TEST(FilesTest, FindsNamesWithoutRegardToCase) {
     } cases[] = {
         {"languages\\en/USERUICONFIG.XSLT", "Languages/EN/UserUIConfig.xslt"},
         {"Readme.txt", "Readme.txt"},
-        {"readme.TXT", "README.TXT"},  // the first one in sorted order
+        {"readme.TXT", "README.TXT"},  // two files match; this is the first one in sorted order
         {"a%7Cb.txt", "a|b.txt"},
         {"LANGUAGES\\New\\File", "Languages/New/File"},
     };
@@ -99,7 +99,8 @@ TEST(FilesTest, FailedReplacementKeepsOldFile) {
     EXPECT_TRUE(TmsKernel::ReplaceFile(folder.Wide("WORKSPACE"), "two"));
     EXPECT_EQ(TmsKernel::ReadFile(path), "two");
     EXPECT_FALSE(TmsKernel::ReplaceFile(folder.Wide("missing/workspace"), "x"));
-    const std::wstring longest = folder.Wide("") + std::wstring(85, L'\x754C');  // 255 bytes
+    // 255 bytes, the longest name that a file can have.
+    const std::wstring longest = folder.Wide("") + std::wstring(85, L'\x754C');
     EXPECT_TRUE(TmsKernel::ReplaceFile(longest, "x"));
     EXPECT_TRUE(DeleteFileW(longest.c_str()));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1)

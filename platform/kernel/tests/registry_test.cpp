@@ -191,7 +191,7 @@ TEST_F(RegistryTest, RenamesDamagedFileAndCreatesNewOne) {
     EXPECT_EQ(Write(key, L"x", L"first"), 0);
     TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes the file
 
-    // Damage behind the header, found while a key is open.
+    // Damages the file behind its header, which is noticed while a key is open.
     std::fstream file(folder.Path("registry.db"), std::ios::in | std::ios::out | std::ios::binary);
     file.seekp(100);
     file << std::string(8000, '\xFF');

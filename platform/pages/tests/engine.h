@@ -22,7 +22,7 @@
 class ScriptView : public CHtmlView {
 public:
     std::vector<std::string> log;
-    std::string refused;  // navigation to an address with this end is refused
+    std::string refused;  // navigation to addresses that end with this text is refused
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
     std::string closesAt;  // the window is closed when this line is logged

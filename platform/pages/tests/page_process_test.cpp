@@ -49,7 +49,7 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
 }
 
-// The engine reports a process as unresponsive after three seconds.
+// The engine reports a process as unresponsive after three seconds, even if it is still starting.
 TEST_F(EngineTest, KeepsProcessThatStartsSlowly) {
     int process = 0;
     std::thread busyMachine([&] {

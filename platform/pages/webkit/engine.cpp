@@ -36,7 +36,7 @@ constexpr const char* webFrameMessage = "web frame";  // a message of the watche
 constexpr guint hangTimeout = 200;
 // Milliseconds from a painted picture until a process for the next page is started.
 constexpr guint spareDelay = 1'000;
-// Milliseconds for which this process is kept after the last page was closed.
+// Milliseconds for which the spare process is kept after the last page was closed.
 constexpr guint spareLifetime = 10'000;
 
 bool hasSandbox = false;
@@ -104,8 +104,8 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
-    bool hasPicture = false;     // the engine waits until this picture has been shown
-    bool hasPainted = false;     // at least one picture
+    bool hasPicture = false;     // there is a picture; the engine waits until it has been shown
+    bool hasPainted = false;     // the engine has painted at least one picture
     CSize size;                  // of the last picture
     bool hasStableSize = false;  // two pictures in a row had the same size
 };
@@ -319,7 +319,7 @@ private:
     bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
     bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
     std::string downloadName;   // suggested for the next download
-    bool hasPage = false;       // false: its process has ended or is still starting
+    bool hasPage = false;       // false: the page's process has ended or is still starting
     bool isLocal = false;       // neither the page nor one of its frames comes from the web
     // A login was requested before the load had started, so the load is repeated.
     bool repeatsLoad = false;
@@ -331,7 +331,8 @@ private:
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
-    // Otherwise destroying `exported` would report a picture to the view, which is already deleted.
+    // Disconnects the view, which is already deleted. Otherwise destroying `exported` would report a picture
+    // to it.
     wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
                                         nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
@@ -393,7 +394,8 @@ void Engine::ScheduleSpareView(guint milliseconds) {
             engine->spareTimer = 0;
             if (engine->pages && !engine->spare) {
                 engine->spare = engine->MakeView();
-                RunScript(engine->spare->view, "0", nullptr, nullptr);  // starts its process
+                // Starts the process of the spare view.
+                RunScript(engine->spare->view, "0", nullptr, nullptr);
             } else if (!engine->pages) {
                 engine->EndSpareProcess();
             }
@@ -432,7 +434,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         QueueEvent([this, place, isPassword] { this->owner.OnCaret(place, isPassword); });
     });
     ConnectAll();
-    NextPicture(0);  // a view that was ready may have painted already
+    NextPicture(0);  // the spare view may have painted its first picture already
 }
 
 // Ends the page at once, whatever it is doing.
@@ -496,7 +498,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            // Also needed if the address has not changed.
+            // Forgets the owner's navigation here as well, because it may have led to the same address.
             page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
@@ -505,7 +507,7 @@ void Page::ConnectAll() {
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
             WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
             const std::string address = ToString(webkit_uri_request_get_uri(request));
-            // The engine has not checked whether the script may open files.
+            // Only local pages may open files. The engine does not check this here.
             if (page->isLocal || !HasScheme(address, {"file:"}))
                 page->OpenHere(address, Cause::NewWindow, page->ConsumePress(action));
             return nullptr;
@@ -557,7 +559,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // If another page is already loading, the navigation is the one to that page.
+            // If another page is already loading, the stored navigation leads to that page and is kept.
             if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
             page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
@@ -594,7 +596,8 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // a frame's response
+        // No page is starting, so the response is for a frame.
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });
         return decideLater([page, address, isShown, isAsked = page->IsAllowed(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
@@ -620,15 +623,15 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // A form with data is not opened, since its data would get lost.
+        // Does not open a form with data, since the data would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // a frame's redirect
+    if (isRedirect && !page->isStarting) return FALSE;  // no page is starting, so a frame is redirected
     if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
-        return FALSE;  // the owner's own navigation
+        return FALSE;  // the owner has started this navigation itself
     if (!isRedirect) {
         page->isByUser = isLink && webkit_navigation_action_is_user_gesture(action);
         page->mayOpenFile = isLink && isPressed;
@@ -676,8 +679,8 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Set if the address has a "#": a frame that goes to a place within itself blocks the page until this
-        // is decided. So after a short time the answer is that it is a frame.
+        // Whether the address has a "#". A frame that goes to a place within itself blocks the page until
+        // this question is answered. So after a short time the answer is that it is a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -810,7 +813,8 @@ void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
 
 void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
-    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take the pixels with it
+    // Needed because the page's process may end and take the pixels with it.
+    wl_shm_buffer_begin_access(pixels);
     SkBitmap picture;
     picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),
@@ -824,7 +828,8 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-    // The first picture is blank, because it was painted before there was anything of the page.
+    // Asks for the second picture at once: the first one is blank, because it was painted before there was
+    // anything of the page.
     if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
@@ -1013,7 +1018,8 @@ static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == Page
               static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
 
 void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
-    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits are in this order
+    // The engine's bits for buttons have the same order.
+    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;
     wpe_input_pointer_event event{
         wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
     wpe_view_backend_dispatch_pointer_event(UseInput(), &event);

@@ -21,8 +21,9 @@ public:
     InputMethod(const InputMethod&) = delete;
     InputMethod& operator=(const InputMethod&) = delete;
 
-    void Compose(const std::string& text, size_t caret);  // not final yet; `caret` counts characters
-    void Write(const std::string& text);                  // final text; ends composing
+    // Shows text that is not final yet; `caret` counts characters.
+    void Compose(const std::string& text, size_t caret);
+    void Write(const std::string& text);  // final text; ends composing
 
 private:
     WebKitInputMethodContext* const context;

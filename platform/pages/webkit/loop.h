@@ -16,7 +16,7 @@ public:
     explicit Loop(std::function<void()> wake);
 
     void HandleEvents();  // handles pending events
-    // Handles events until `isDone`, also waiting for them; false: the time is over.
+    // Handles events, and waits for more, until `isDone`. False: the time is over.
     bool HandleEventsUntil(const std::function<bool()>& isDone, int milliseconds);
     void OnEngineUsed();  // must be called with each call to the engine outside of `HandleEvents`
 
@@ -29,7 +29,7 @@ private:
     const int changed;  // eventfd that interrupts the watching thread
     std::mutex mutex;
     std::condition_variable armed;
-    std::vector<GPollFD> files;  // for the watching thread to wait for; empty: it pauses
+    std::vector<GPollFD> files;  // the watching thread waits for events on these files; empty: it pauses
     int timeout = -1;
 };
 

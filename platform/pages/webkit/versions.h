@@ -20,7 +20,7 @@ inline void RunFunction(WebKitWebView* view, const std::string& body, const char
     webkit_web_view_call_async_javascript_function(view, body.data(), static_cast<gssize>(body.size()),
                                                    nullptr, world, nullptr, nullptr, done, data);
 }
-// Null: an error. The caller frees the text.
+// Returns the result of a script, which the caller frees. Null: an error.
 inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool isFunction) {
     JSCValue* const value = isFunction
                                 ? webkit_web_view_call_async_javascript_function_finish(view, result, nullptr)

@@ -25,7 +25,8 @@ void SetTimeLimit(uint32_t milliseconds) {
 }  // namespace
 
 int main() {
-    // The program may have blocked or ignored the signal of the timer, which this process has inherited.
+    // Enables the signal of the timer. The program may have blocked or ignored it, which this process
+    // inherits.
     sigset_t none;
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);
@@ -42,7 +43,7 @@ int main() {
         SetTimeLimit(milliseconds);
         std::string text(length, '\0');
         if (std::fread(text.data(), 1, length, stdin) != length) break;
-        // Without an address of its own the drawing cannot load other files.
+        // Gives the drawing no address of its own, so that it cannot load other files.
         RsvgHandle* const drawing =
             rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), length, nullptr);
         if (!drawing) break;

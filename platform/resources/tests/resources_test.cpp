@@ -29,7 +29,7 @@ TEST(Resources, FindsTextsInAnyCase) {
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
 }
 
-// Menus, tooltips and message boxes on a German desktop.
+// Reads texts of menus, tooltips and message boxes on a German desktop.
 TEST(Resources, TranslationsOverrideEnglishTexts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, because the language is read only once
     const auto read = [] {
@@ -55,7 +55,7 @@ TEST(Resources, TranslationsOverrideEnglishTexts) {
         for (const Str& text :
              {Resources::GetCaption(L"file"), Resources::GetCaption(L"edit"),
               Resources::GetTooltipBody(L"open"),
-              Resources::GetCaption(L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"),  // of a message box
+              Resources::GetCaption(L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"),  // used by a message box
               Resources::GetCaption(L"c04f413e-c6c6-f3be-4784-00beac76a364"),
               Str::Format(Resources::GetString(L"pages"), L"Haus", 3, 12)})
             std::fputs((TmsPlatform::ToUtf8(text.AsView()) + "; ").c_str(), stderr);
@@ -93,7 +93,8 @@ TEST(Resources, DrawsIconsForAnySize) {
 TEST(Resources, LinesOfIconsAreSharp) {
     for (const int size : {16, 20, 24, 32}) {
         const auto plus = *Resources::GetPicture(L"af8d6483-ff71-4c14-a72f-adc7beb0737e", size);
-        int soft = 0, full = 0;  // in the row above the middle line
+        // Numbers of partly and of fully covered pixels in a row above the middle line.
+        int soft = 0, full = 0;
         for (int x = 0; x < size; ++x) {
             const unsigned alpha = SkColorGetA(plus.getColor(x, size / 4));
             soft += alpha > 0 && alpha < 0xFF;

@@ -55,7 +55,7 @@ TEST(Configuration, UsesTheFirstLanguageThatIsSetAndHasTexts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process reads the language only once
     const struct {
         const char *chosen, *installed, *list, *locale, *language;
-    } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // the program's choice needs no texts
+    } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // a program may choose a language without texts
                  {"sr", "", "de", "de_DE.UTF-8", "SR"},
                  {"", "it", "de", "de_DE.UTF-8", "IT"},
                  {"", "", "is:fa_IR:de", "de_DE.UTF-8", "FA_IR FA"},

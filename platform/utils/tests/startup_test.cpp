@@ -51,7 +51,7 @@ TEST(Startup, RunsEachHookOnceInOrder) {
     TmsUtl::DelayInitRegistrar::RunStartup();
     EXPECT_EQ(Log(), L"abc");
     UTLUninitialize();
-    UTLInitialize();  // as by a second framework manager
+    UTLInitialize();  // a second framework manager calls these, too
     UTLUninitialize();
     TmsUtl::DelayInitRegistrar::RunShutdown();
     TmsUtl::DelayInitRegistrar::RunShutdown();

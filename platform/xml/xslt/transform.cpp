@@ -110,7 +110,7 @@ private:
         if (!context || context->state == XSLT_STATE_STOPPED) return;
         CollectMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMaxPathSteps;  // ends a path that is being evaluated
+        context->xpathCtxt->opCount = kMaxPathSteps;  // ends the evaluation of a path
     }
 
     // Replaces functions in which libxml2 compares each character of one text with each character of another.
@@ -217,7 +217,7 @@ xsltSecurityPrefsPtr PrepareProcessor() {
              {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
-        xsltSetDefaultSecurityPrefs(forbidden);  // includes and imports only check the default ones
+        xsltSetDefaultSecurityPrefs(forbidden);  // the default rights: includes and imports check no others
         xsltSetGenericErrorFunc(nullptr, CollectMessage);
         return forbidden;
     }();
@@ -437,7 +437,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     Owned<xmlDoc> document(sheetCopy);
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
-    // If the sheet had an address, document('') would read it again from there.
+    // Removes the address of the sheet. Otherwise document('') would read the sheet again from there.
     if (document->URL) xmlFree(const_cast<xmlChar*>(std::exchange(document->URL, nullptr)));
     std::optional<MarkingSheet> marking;
     if (kept) marking.emplace(*kept).Prepare(xmlDocGetRootElement(document.get()));
@@ -445,7 +445,8 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     if (!sheet) scope.Throw("The style sheet does not compile.");
     document.release();  // now owned by the compiled sheet
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
-    // Otherwise blank texts would be removed from the source document itself.
+    // Ignores which blank texts the sheet wants to remove: they would be removed from the source document
+    // itself.
     xmlHashFree(std::exchange(sheet->stripSpaces, nullptr), nullptr);
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
@@ -458,7 +459,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
-    // The names in the result belong to the sheet. A copy has names of its own.
+    // Returns a copy, because the names in the result belong to the sheet.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();

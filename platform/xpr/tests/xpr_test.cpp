@@ -43,7 +43,7 @@ protected:
     XprTest() { engine.SetGlobal(global); }
     ~XprTest() override { global->Release(); }
 
-    // The type and text of the result, or the error.
+    // Returns the type and text of the result, or the error.
     std::wstring Evaluate(const std::wstring& expression) {
         IError* error = nullptr;
         IQueryElement* const query = engine.ParseQuery(expression.c_str(), &error);
