@@ -50,8 +50,10 @@ TEST_F(ListKeysTest, TheSecondKeyOfAShortcutReachesTheProgram) {
     }
     Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/>" + items +
          L"</items><shortcutKeyTables><table tableID='main'>"
-         L"<keySequence itemRef='undo'><key ctrl='true'>k</key><key>o</key></keySequence></table></shortcutKeyTables>"
-         L"<dialogs>" + dialogs + L"</dialogs>");
+         L"<keySequence itemRef='undo'><key "
+         L"ctrl='true'>k</key><key>o</key></keySequence></table></shortcutKeyTables>"
+         L"<dialogs>" +
+         dialogs + L"</dialogs>");
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     auto& source = dynamic_cast<ListKeysDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListKeysDS"));
