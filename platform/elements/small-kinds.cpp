@@ -1,4 +1,4 @@
-// Kinds that paint nothing themselves, and those that are not implemented.
+// Kinds that paint nothing themselves, and those for which the classic controls are used instead.
 #include "platform/elements/element-window.h"
 #include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
@@ -77,7 +77,7 @@ Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle par
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent) { return std::make_unique<Tooltip>(parent); }
 Created<ISystemDialogQuery> CreateSystemDialogQuery() { return std::make_unique<SystemDialogQuery>(); }
 
-// Not implemented: the classic controls are used instead.
+// These return null: the classic controls are used instead.
 using Requests = IPlatformElement::CommonRequestHandlers;
 using Events = IPlatformElement::CommonEventHandlers;
 Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&,
