@@ -33,7 +33,7 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> arrowStyle;
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<IDataContext*> flyoutBarContext;
-    WCmnUI_Guid shownItem;  // whose icon the button shows
+    WCmnUI_Guid shownItem;  // the item whose icon the button shows
     WCmnUI_GlobalItemProperties* watchedMember = nullptr;
     std::shared_ptr<const WBindCollection> watchedBinds;  // keeps `watchedIcon` alive if the member rebinds
     Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // "icon" of `watchedMember`

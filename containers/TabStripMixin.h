@@ -138,9 +138,9 @@ public:
     const WTabStripTab* FindTab(const Str& id) const;
     const WTabStripTab* GetLastShownTab() const;  // null: none fits
     const Str& GetActiveTabId() const { return activeTab; }
-    int GetLength(bool minimum) const;  // that all tabs need
+    int GetLength(bool minimum) const;  // of all tabs, at their minimum or preferred length
     Glazier::Font GetFont() const { return look.GetFont(); }
-    int GetLeastLength() const;              // that one tab, the list button and the new-tab button need
+    int GetLeastLength() const;              // of one tab, the list button and the new-tab button
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 

@@ -67,7 +67,7 @@ private:
     XmlContainer dockers;
     XmlContainer columns;
     int activePosition = 0;
-    TmsUtils::Weak<WViewHost> viewHost;  // whose tabs are listed
+    TmsUtils::Weak<WViewHost> viewHost;  // the view host whose tabs are listed
     Str hostId;
     Str barId;
     std::vector<Str> openBars;  // bars whose menus are being read; a menu may contain itself

@@ -156,8 +156,8 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     // user-interface manager.
     delete priv.get();
     static_cast<void>(priv.release());
-    // Control factories are shared by all managers. Passes those of this manager on to another one, if there
-    // is any.
+    // Control factories are shared by all managers. If there is another manager, it takes over the factories
+    // of this one.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(*this, currentManager);
 }

@@ -105,7 +105,8 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        bool hidden = false;  // a default is only written to replace a stored value
+        // True: the default value is only written to replace another value that is stored.
+        bool hidden = false;
         int references = 0;
         bool unset = true;          // neither loaded nor set
         std::optional<Str> stored;  // text that this program has read or written last

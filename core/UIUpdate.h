@@ -15,7 +15,7 @@ void MarkPendingOnMainThread();  // far cheaper than `MarkPending`
 void MarkUpdated();
 
 // Requests an update pass because a value that this control is bound to may have changed. If nothing else has
-// changed, the pass only updates the containers of such controls, and those with commands.
+// changed, the pass only updates the containers of such controls, and the containers with commands.
 void RequestControlUpdate(IBindingOwner& owner);
 // Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: something else
 // has changed, so that everything has to be updated.

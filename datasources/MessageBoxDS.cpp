@@ -160,8 +160,8 @@ void MessageBoxDS::SetDoNotShowAgain(int off) {
     UpdateListeners(L"DoNotShowAgain");
 }
 
-// Returns the width of the narrowest of several layouts that fit on the screen, in pixels at 96 dpi. 0: the
-// dialog determines its width itself.
+// Returns the width of the message in pixels at 96 dpi: that of the narrowest of several layouts that fit on
+// the screen, or 7/8 of the available width if none fits. 0: the dialog determines its width itself.
 int MessageBoxDS::MessageWidth() {
     if (flags & Framework::MessageBoxW::Flags_FreeWidth) return 0;
 

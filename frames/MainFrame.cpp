@@ -530,7 +530,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // continues with the next frame
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))
             Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
     }
 }

@@ -69,5 +69,5 @@ private:
     TmsStringT<wchar_t> component;
     TmsStringT<wchar_t> caption;
     Bundles bundles;      // owned
-    Iterators iterators;  // that currently walk this mode
+    Iterators iterators;  // the iterators that currently walk this mode
 };

@@ -50,8 +50,8 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
     return texts;
 }
 
-// Lets only one program of the user save an import at a time. If another one hangs, saves anyway after a
-// minute.
+// Lets only one program of the user save an import at a time. If another program hangs while it saves, saves
+// anyway after a minute.
 void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");

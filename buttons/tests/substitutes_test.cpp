@@ -229,7 +229,8 @@ TEST_F(SubstitutesTest, ToolGroupShowsTextsOfToolsThatWereNeverShown) {
     EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
-// Another tool of the same bar is bound to a data source that does not exist.
+// The tool group must find the tool "crayon" even though the tool before it is bound to a data source that
+// does not exist.
 TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();

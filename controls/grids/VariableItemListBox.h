@@ -136,7 +136,7 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // the first item of the visible page, and that of the next one
+    std::pair<int, int> GetPage() const;  // the first items of the visible page and of the next page
     int GetPageHeight() const;
     int GetLineHeight() const;
 

@@ -51,7 +51,7 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
-// Prints the attributes of elements that are no controls, and those that all containers have.
+// Prints the attributes of elements that are no controls, and the attributes that all containers have.
 void PrintDocument(std::ostream& out, Meanings& meanings) {
     out << "\n## Attributes of the XML elements\n\n"
            "Controls and containers also have the attributes in their own section below.\n\n"

@@ -22,8 +22,9 @@ public:
     virtual void UnRegister(const Listener& listener, const Str& name) = 0;
     virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // the listener gets the name
     virtual void UnRegisterP(const NamedListener& listener, const Str& name) = 0;
-    // Calls the listeners of each name: for "A,B" the listeners of A, then the listeners of B. "*" calls all
-    // listeners, each once. May be called on any thread.
+    // Calls the listeners of each name: for "A,B" the listeners of A, then the listeners of B, unless there
+    // are listeners of the name "A,B" itself. "*" calls all listeners, each once. May be called on any
+    // thread.
     virtual void UpdateListeners(const Str& names) = 0;
     virtual bool AreListenersAvailable(const Str& name) const = 0;
     virtual bool IsNothingRegistered() const = 0;

@@ -150,8 +150,8 @@ bool IsInColumn(const CRect& tool, HWND window) {
            2 * tool.Width() > windowRect.Width();
 }
 
-// Sends a request to the window and its parents until one answers. `query.window` is then that window, unless
-// it has set another one.
+// Sends a request to the window, then to its parents, until one of them does not return 0. Stores that window
+// in `query.window`, unless a window has been stored there already.
 LRESULT SendRequest(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
         const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),

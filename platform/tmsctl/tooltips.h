@@ -23,7 +23,7 @@ struct ToolTipQuery {
     CPoint point;  // in screen coordinates
     CRect rect;    // of the tool, in screen coordinates
     int itemPosition = 0;
-    CWnd* window = nullptr;  // the window that has answered
+    CWnd* window = nullptr;  // the window that has found the tool; it gets the further requests
 };
 
 // A tip that makes its own window.

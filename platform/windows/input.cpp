@@ -263,8 +263,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Merges a mouse move with the next one that is made from a pen or finger, so that a slow program gets only
-// the last move. Windows that handle the pen or finger itself still get every move.
+// If a mouse move is followed by a move of a pen or finger, sends that to its window at once, and drops the
+// mouse move if a newer one is made from the pen or finger. So a slow program gets only the last mouse move,
+// but windows that handle pens or fingers themselves get every move. False: no such move follows.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;

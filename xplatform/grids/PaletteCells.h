@@ -57,9 +57,10 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Returns the data of a drop at `point`: the swatch there and its nearer side. Beside the swatches, the
-    // last cell of the grid is used instead. Null: that cell is empty, or the swatch has no GUID. In a grid
-    // without cells, the data has no swatch.
+    // Returns the data of a drop at `point`: the swatch under the point, and the side of the swatch that is
+    // nearer. If there is no swatch under the point, the drop goes behind the swatch in the last cell of the
+    // grid. `cell` is set to the cell of the swatch. Null: the last cell is empty, or the swatch has no GUID.
+    // In a grid without cells, the data names no swatch, and `cell` is not set.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;

@@ -32,7 +32,7 @@ protected:
     virtual void SelectEditText(int first) = 0;  // from `first` to the end
     virtual void RepaintFace() = 0;
     virtual void TakeFocus() = 0;
-    virtual void OnListOpened() = 0;  // not called if the combo is editable
+    virtual void OnListOpened() = 0;  // not called if the combo is editable, or during in-place editing
     virtual void ApplyCurrentItem() = 0;
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;

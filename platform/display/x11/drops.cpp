@@ -20,7 +20,7 @@ constexpr const char* messageNames[] = {"XdndEnter", "XdndPosition", "XdndLeave"
 constexpr long version = 5;
 
 std::vector<Atom> messageTypes;
-std::vector<XClientMessageEvent> messages;  // that have not been read yet
+std::vector<XClientMessageEvent> messages;  // received, but not read by the program yet
 EventMaker makeEvent = nullptr;
 
 Bool InterceptMessage(Display* display, XEvent* event, _xEvent* wire) {

@@ -43,7 +43,7 @@ public:
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
     // `window`: the window that the message is about, if not `to`.
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
-    // Called for events that are neither requests nor answers.
+    // Called for all events except those that concern selections and properties.
     std::function<void(const _XEvent&)> onEvent;
     bool isDragging = false;  // a drag of ours is under way
 

@@ -398,7 +398,7 @@ std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
 bool HasWindowManager() {
     if (!OwnConnection()) return true;
     // A window manager names a window of its own in this property, and that window names itself. Otherwise
-    // the entry is a leftover of one that has ended.
+    // the entry is a leftover of a window manager that has ended.
     const auto readWindow = [](Window from) {
         std::string content;
         ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), content);
