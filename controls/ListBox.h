@@ -342,7 +342,8 @@ private:
         bool isDragged = false;  // the user has set the width, which is kept
     };
     std::vector<FittedColumn> fittedColumns;
-    int fittedUnit = 1000;           // length of 1000 logical pixels when fittedColumns was set
+    // How many device pixels a length of 1000 pixels at 96 dpi had when fittedColumns was calculated.
+    int fittedUnit = 1000;
     std::vector<int> contentWidths;  // of columns whose "length" ends with "+"
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;

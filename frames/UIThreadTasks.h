@@ -22,7 +22,7 @@ public:
     // The caller keeps the returned pointer until the task has run; without it the task is dropped. At the
     // end of the program the promise is broken.
     Task Queue(std::function<void()> call);
-    void RunInvoked();  // called when the program is idle
+    void RunInvoked();  // called in each idle pass, and while PumpMessagesUntil waits
     bool MarkReady() { return isReady.exchange(true); }
     bool MarkShuttingDown();  // this and MarkReady return the former value
 

@@ -201,7 +201,7 @@ public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
     void ReadCollapseDockers();   // sets "CollapseDockers" to the state of the open panels
-    void ResetCollapseDockers();  // called when the user has expanded a panel
+    void ResetCollapseDockers();  // called when a panel was expanded
 
 private:
     void RunIdlePass(bool maySkip);

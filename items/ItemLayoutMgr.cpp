@@ -110,7 +110,8 @@ LayoutProperties WCmnUI_ItemLayoutMgr::MeasureSeparator(_ICmnUI_UIItem& separato
 void WCmnUI_ItemLayoutMgr::SetRejected(_ICmnUI_UIItem& separator, bool rejected) {
     if (separator.GetForcedHidden(rejectedSeparator) == rejected) return;
     separator.SetForcedHidden(rejectedSeparator, rejected, false);
-    separator.InvalidateCachedLayout();  // a hidden item has no size
+    // The cached layout is for the former state: a hidden item has no size.
+    separator.InvalidateCachedLayout();
 }
 
 size_t WCmnUI_ItemLayoutMgr::CountWithoutTrailingSeparators(const std::vector<Entry>& entries) {

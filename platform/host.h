@@ -219,8 +219,8 @@ public:
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
-    // For tests: the texts that were shown, and the answers to give next. If there is no answer, the default
-    // button is returned.
+    // For tests without a screen, where no dialog opens: the texts that would have been shown, and the
+    // answers to give next. If there is no answer, the default button is returned.
     static std::vector<TmsStringT<wchar_t>>& ShownTexts();
     static std::vector<int>& Answers();
 };

@@ -16,7 +16,9 @@ public:
         : frameworkManager(frameworkManager), document(document), includeAppScope(includeAppScope) {}
     virtual ~WAddonUIConfig() = default;
 
-    bool Apply(bool userOnly);  // skips style sheets that were applied before
+    // Skips style sheets that were applied before. Those for users' documents are skipped even if they
+    // failed.
+    bool Apply(bool userOnly);
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
     bool RemoveAddonsNode();  // also applies the style sheets for users' documents again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);

@@ -260,7 +260,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
-// Returns true once the import was attempted, even if it failed: errors are shown to the user.
+// Returns true once the import was attempted, even if it failed. The user sees an error only if the result
+// could not be saved.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
     // Stores the present layout now. If it were stored later, it would overwrite the imported one.

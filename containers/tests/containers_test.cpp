@@ -328,7 +328,7 @@ TEST_F(LayoutTest, ClickOnHeaderCollapsesTheContainer) {
         L"guidRef='50x20 red' "
         L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
     const int open = Where(L"50x20 green").top;
-    for (const int expected : {open - 24, open, open - 24}) {  // as quickly as double clicks
+    for (const int expected : {open - 24, open, open - 24}) {  // clicks as quickly as for a double click
         Display().Click({40, 10});
         Display().Run();
         root->Update();

@@ -137,7 +137,7 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
                 std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
             for (const int key : {VK_DOWN, VK_UP})
                 for (const bool withShift : {false, true})
-                    for (const bool isCleared : {false, true}) {  // the source clears the selection, too
+                    for (const bool isCleared : {false, true}) {  // whether the source clears the selection
                         if ((isCleared || withShift) && !isGone) continue;
                         if (withShift && !isMultiple) continue;
                         ElementUser user(list, {.place = panel});

@@ -233,8 +233,9 @@ void EnginePage::Go(int steps) {
     if (target && PageWindow::MayNavigate(ToOwnerAddress(*target)) && alive) PrepareNavigation().Go(steps);
 }
 
-// Must be called before each navigation of the owner. If the user had muted the page, this ends its process:
-// the page may still be asking in an endless loop, and would not react to the navigation.
+// Must be called before each navigation of the owner. If the user has refused further questions of the page,
+// this ends the page's process: the page may still be asking in an endless loop, and would not react to the
+// navigation.
 IEnginePage& EnginePage::PrepareNavigation() {
     visits = 0;
     if (questions.OnLeave()) page->Kill();

@@ -41,7 +41,7 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
 }
 
 // Asks the user the page's question. If the page asks again and again without a click or key in between, the
-// user may mute it.
+// user may refuse further questions.
 void PageQuestions::Show() {
     if (!dialog || std::exchange(dialog->isShown, true)) return;
     const auto held = dialog;

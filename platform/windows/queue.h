@@ -83,7 +83,7 @@ void SetPointerObserver(PointerObserver observer);
 // Called when another program has changed the clipboard.
 void SetClipboardObserver(void (*observer)());
 
-// Called when another program drags something over our windows.
+// Called when another program drags something over our windows, leaves them, or drops it there.
 using DragObserver = void (*)(const DisplayEvent& event);
 void SetDragObserver(DragObserver observer);
 

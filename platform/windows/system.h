@@ -151,8 +151,9 @@ bool ActivateTopLevel(HWND window, bool byMouse);
 // Activates the top-level window of `focus`, and gives `focus` the focus without focusing the top-level
 // window first.
 bool ActivateFor(HWND focus);
-void ActivateSuccessor(HWND window);  // called before the active window is hidden or destroyed
-void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close
+// Called after the active window was hidden or minimised, and before it is destroyed.
+void ActivateSuccessor(HWND window);
+void ReactivateToClosePopups();  // deactivates and activates the program, so that menus and lists close
 // If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
 bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
@@ -163,7 +164,7 @@ void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focu
 void ReturnFocusIfPossible();
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);
-// Called when the display reports that the program became active or inactive.
+// Called when the display reports that the program became active or inactive, and by ReactivateToClosePopups.
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();

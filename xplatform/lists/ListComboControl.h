@@ -37,7 +37,8 @@ protected:
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
-    virtual void CommitAndNotify() = 0;  // called when the focus has left the combo
+    // Called when the focus has left the combo and its list, at the latest when the item is destroyed.
+    virtual void CommitAndNotify() = 0;
 
     void UpdateFromBindings(bool force) override;
     void UpdateAvailableForShowAmbiguous() override;

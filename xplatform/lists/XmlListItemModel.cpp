@@ -101,7 +101,8 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// Copies all GUIDs into one text. Otherwise the new rows could not use the memory of the former ones.
+// Copies all GUIDs into one text. If they were kept as separate strings, the new rows could not use the
+// memory of the former rows.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};

@@ -286,7 +286,7 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     Schemes().Select(true);
     EXPECT_GT(brightness(IImage::Icon), 150);
     EXPECT_LT(brightness(IImage::Picture), 110);  // colours untouched
-    for (const int size : {16, 20, 24, 32})       // an icon with dark strokes and one in colour
+    for (const int size : {16, 20, 24, 32})       // the icon has dark strokes and a coloured one
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
 
