@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// Exists on the stack while a function of `window` runs. `isMessage`: a message loop is handling a message
-// for the window.
+// Create an object on the stack while a function of `window` runs, so that IsRunning finds the window.
+// `isMessage`: the function handles a message that a message loop has dispatched.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)
