@@ -105,7 +105,7 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        bool hidden = false;  // a default is only written to replace a stored value
+        bool hidden = false;  // the default value is written only to replace a stored one
         int references = 0;
         bool unset = true;          // neither loaded nor set
         std::optional<Str> stored;  // text that this program has read or written last
