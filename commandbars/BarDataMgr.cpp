@@ -336,8 +336,9 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Restores the shipped version of a bar: that of the workspace on which the current one is based, with the
-// items of add-ons, or else the application's. Bars that the user has created stay as they are.
+// Replaces the user's version of a bar by the shipped one. The shipped bar comes from the workspace on which
+// the current workspace is based, with the items of add-ons. If neither defines the bar, it comes from the
+// application. Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);

@@ -526,8 +526,8 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// Returns the side at which the bar is docked: that of the container around it, or its own if either of them
-// fills its place. A container that lies directly in the frame counts as filling.
+// Returns the side at which the bar is docked. If the bar lies in a container that is docked itself, the side
+// of the container counts, unless the bar fills the container or the container lies directly in the frame.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();

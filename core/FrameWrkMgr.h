@@ -148,7 +148,7 @@ private:
     int startupFinished = 0;
     int startupEventSuccessful = 1;
     int workspaceChanging = 0;
-    bool isSavedForChange = false;  // the saved document of the former workspace matches the screen
+    bool isSavedForChange = false;  // the former workspace was saved as it is on the screen
     CMNUI_FRMWK_INITDATA initData;
     IWorkspaceManager* workspaceManager = nullptr;  // null: the host has no full workspace manager
     int menuKeyWatching = 0;

@@ -20,8 +20,8 @@ void RequestControlUpdate(IBindingOwner& owner);
 // Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: something else
 // has changed, so that everything has to be updated.
 std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
-// Marks a container with commands. Such containers are updated in each pass, since the program has to be
-// asked for the state of its commands.
+// Includes a container with commands in the next pass, even if none of its values has changed, since the
+// program has to be asked for the state of the commands. Each update of the container calls this again.
 void MarkCommandContainer(HWND container);
 std::vector<HWND> TakeCommandContainers();
 

@@ -120,7 +120,7 @@ private:
     std::vector<Step> steps;
     size_t position = 0;       // number of steps that are not undone
     size_t savedPosition = 0;  // position of the saved state
-    std::wstring joined;       // name of the last step, while the next may join it
+    std::wstring joined;       // name of the last step; empty: the next step must not join it
     Str path;
     TmsKernel::FileInfo knownFile;  // as it was last read or written
 };

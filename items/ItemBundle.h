@@ -49,7 +49,8 @@ private:
     int horizontal = 1;
     WXmlNode node;
     IDataContext* dataContext;
-    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null if not applicable, or not checked yet
+    // Null: the item cannot be shown, or IsApplicable has not been called yet.
+    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;
     TmsStringT<wchar_t> guidRef;
     TmsStringT<wchar_t> buddyGuid;
     int loaded = 0;

@@ -9,7 +9,8 @@
 // Lets one layout algorithm serve all eight orientations, by lengths along and across the main axis.
 namespace LayoutAxis {
 
-// References to the edges of a rectangle, named for an orientation.
+// References to the edges of a rectangle: its start and end, along and across the main axis. If the axis
+// leads to the left, for instance, the start is the right edge.
 struct BoundRect {
     LONG& startAlong;
     LONG& startAcross;

@@ -131,7 +131,7 @@ TEST_F(TextsTest, WholeNumbersAreParsed) {
                  {L"*Bind(DataSource=None;Path=Number)", kNone},
                  {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=Timer)", kNone},
                  {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=TimeDelayed)", 6},
-                 {L"*Bind(DataSource=ValuesDS;Path=Text)", kNone},  // of another type
+                 {L"*Bind(DataSource=ValuesDS;Path=Text)", kNone},  // a text, not a number
                  {L"*DynamicBind('x','Name',OneWay)", kNone},
                  {L"*XPR(ValuesDS.Number + 1)", 7},
                  {L"*Xpr(1) ", kNone}};

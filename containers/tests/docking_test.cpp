@@ -540,7 +540,7 @@ TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);
-    const CPoint top(60, 5);  // would be on the tabs in coordinates of the host
+    const CPoint top(60, 5);  // in coordinates of the page; in those of the host, it would be on the tabs
     EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
     EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
     EXPECT_EQ(source->droppedEffect, static_cast<uint32_t>(DROPEFFECT_COPY));

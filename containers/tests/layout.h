@@ -167,7 +167,7 @@ protected:
         auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
         return bundle ? bundle->GetItem(1, false) : nullptr;
     }
-    // The rectangle of the item in the window. Empty if the item is hidden.
+    // The rectangle of the item on the screen. Empty if the item is hidden.
     CRect Where(const wchar_t* guid) {
         _ICmnUI_UIItem* item = FindItem(guid);
         if (!item || !item->IsItemVisible()) return {};

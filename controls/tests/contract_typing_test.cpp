@@ -44,7 +44,8 @@ TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
     ElementUser user(GetParam(), {.update = L"Immediate"});
     user.TabInto();
     for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
-    if (LogEntries(user.TakeLog()).writes.empty()) return;  // numbers are written when they are complete
+    // Fields for numbers write nothing until the user has finished typing.
+    if (LogEntries(user.TakeLog()).writes.empty()) return;
     user.source->Reload(true), user.Run();
     user.Key(VK_TAB);
     if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
@@ -115,8 +116,8 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
 }
 
 // The user types into a field, then does something else, then clicks another field. The text is written once,
-// unless the field shows another object by then. If the user selects a row after typing, only the row is
-// written.
+// unless the field shows another object by then, or the user has undone the typing before it was written. If
+// the user selects a row after typing, only the row is written.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
     enum Expected { Typed, Nothing, Row, Both };                // Both: the typed text, then the former text

@@ -145,7 +145,7 @@ TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
-        int index;  // in the window, which shows a generated item in front
+        int index;  // of the marker; 0 is before the generated item, which the window shows first
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {

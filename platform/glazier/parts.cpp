@@ -182,7 +182,8 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
         text.left += metrics.ScaleH(6);
         const CRect place = GetListGroupHeaderRects(rect, header.text, collapsible);
         line.right = (place.IsRectEmpty() ? rect.right : place.left) - metrics.ScaleH(6);
-        // The text is drawn left of the line, even if it is read from the right.
+        // Limits the rectangle to the width of the text. Otherwise a text that is read from the right would
+        // be drawn at the right end, over the line.
         text.right = std::min<int>(line.right, text.left + metrics.TextExtent(header.text, Font_Bold).cx);
         DrawUIText(dc, header.text, text, Font_Bold, style.colors.Get(look, Part::Text), 4, 3);
         line.left = std::min<int>(text.right + metrics.ScaleH(8), line.right);

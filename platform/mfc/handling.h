@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// Exists on the stack while a function of `window` runs. `isMessage`: a message loop is handling a message
-// for the window.
+// Exists on the stack while a function of `window` runs, so that IsRunning finds the window. `isMessage`: set
+// by a message loop while it handles a message for the window.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)

@@ -305,7 +305,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys && !isOutside) continue;  // another program answers late: ask it again
+        // Another program answers late, so it is asked again even if nothing has changed.
+        if (!moved && now == keys && !isOutside) continue;
         point = message.pt;
         keys = now;
         updateEffect();

@@ -78,7 +78,7 @@ HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags) {
     const Window* w = Find(parent);
     RECT client;
     if (!w || !GetClientRect(parent, &client)) return nullptr;
-    if (w != &Desktop() && !PtInRect(&client, point)) return nullptr;  // the desktop has no edges
+    if (w != &Desktop() && !PtInRect(&client, point)) return nullptr;  // the desktop contains every point
     for (const Window* child = w->top; child; child = child->below) {
         const bool skipped = (flags & CWP_SKIPINVISIBLE && !child->Has(WS_VISIBLE)) ||
                              (flags & CWP_SKIPDISABLED && child->Has(WS_DISABLED)) ||

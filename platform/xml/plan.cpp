@@ -152,7 +152,7 @@ private:
 
     std::string_view text;
     Plan& plan;
-    const bool allowsPrefixes;  // only for ParsePlainStep: Walker does not know prefixes
+    const bool allowsPrefixes;  // true only in ParsePlainStep, because Walker does not know prefixes
     size_t at = 0;
 };
 

@@ -45,7 +45,7 @@ protected:
     void SelectEditText(int first) override;
     void RepaintFace() override;
     void TakeFocus() override;
-    void OnListOpened() override { TakeFocus(); }  // so that Down moves into the list
+    void OnListOpened() override { TakeFocus(); }  // the combo gets the key Down, which moves into the list
     void ApplyCurrentItem() override;
     void OnEditableChanged() override;
     void ApplyCueText() override;

@@ -420,7 +420,7 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
     Click(340, 210);
     EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
 
-    // The Cancel button of a dialog, which has this style, does not choose the marked row.
+    // The Cancel button of a dialog has WS_EX_NOACTIVATE. A click on it does not choose the marked row.
     SetWindowLongPtrW(other, GWL_EXSTYLE, WS_EX_NOACTIVATE);
     SetFocus(combo);
     Key(VK_F4);

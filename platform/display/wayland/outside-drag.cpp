@@ -20,7 +20,8 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                if (std::exchange(Self(data).isFinished, true)) return;  // also sent after a success
+                // The compositor may also send this event after a successful drop.
+                if (std::exchange(Self(data).isFinished, true)) return;
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
@@ -109,7 +110,8 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    if (!isRunning) return;  // a drop causes this event, too, and is still to be handled
+    // The compositor also sends this event at a drop. `isInside` must stay true until the drop is handled.
+    if (!isRunning) return;
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not
     // count as a move.

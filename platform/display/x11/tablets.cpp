@@ -219,8 +219,8 @@ struct Tablets::State {
         Pen& pen = found->second;
         PenState& state = pen.state;
         state.isInRange = true;
-        // The event's own coordinates are late: apart from the fractions of a pixel, they are those of the
-        // previous event.
+        // Reads the position from the axes of the pen. The coordinates of the event are still those of the
+        // previous event, apart from the fractions of a pixel.
         if (Has(event.valuators, pen.x.number))
             state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
         if (Has(event.valuators, pen.y.number))
