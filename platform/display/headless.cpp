@@ -30,7 +30,7 @@ HeadlessDisplay::LoopHooks& Hooks() {
 std::chrono::milliseconds modalLoopTimeout = std::chrono::seconds(5);
 std::vector<std::function<void()>> modalLoops;  // the function that ends each loop, the innermost last
 int pendingWorkCount = 0;
-bool recordsPictures = false;  // most programs without a screen need no pictures
+bool recordsPictures = false;  // set when a picture is first requested: most programs need none
 constexpr auto longestExternalWork = std::chrono::seconds(20);
 
 struct Surface {

@@ -156,7 +156,7 @@ void OnCloseRequest(HWND window) {
     const bool wasClosing = std::exchange(isClosing, true);
     SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
     isClosing = wasClosing;
-    if (wasClosing) return;  // closed the question of an outer call, which handles `waitingToClose`
+    if (wasClosing) return;  // an outer call is still running, and handles `waitingToClose`
     for (const HWND each : std::exchange(waitingToClose, {}))
         if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
             QueueEvent({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});

@@ -43,7 +43,7 @@ struct INPUT {
     DWORD type = INPUT_KEYBOARD;
     KEYBDINPUT ki;
 };
-UINT SendInput(UINT count, INPUT* inputs, int size);  // returns how many inputs were put into the queue
+UINT SendInput(UINT count, INPUT* inputs, int size);  // returns `count`; 0: a wrong argument
 
 // Mouse
 BOOL GetCursorPos(POINT* point);

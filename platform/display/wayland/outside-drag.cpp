@@ -109,7 +109,7 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    if (!isRunning) return;  // a drop causes this event, too, and is still to be handled
+    if (!isRunning) return;  // the drag has ended by a drop, which is still to be handled
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not
     // count as a move.
