@@ -692,7 +692,8 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Translucent and shaped windows cast no shadow, nor do maximised ones, which have no room for it.
+// Windows that are translucent, shaped or let the mouse through cast no shadow. Nor do maximised ones, which
+// have no room for it.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
