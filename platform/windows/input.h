@@ -27,8 +27,9 @@ namespace TmsWindows {
 // LatinCharacterOfKey, for instance to a Greek key by its Latin letter.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t ToLatinCharacter(wchar_t typed);  // the LatinCharacterOfKey of the key that types the character
-unsigned GetKeyboardNumber();             // changes with the keyboard layout
+// Returns LatinCharacterOfKey for the key that types the character, 0: there is none.
+wchar_t ToLatinCharacter(wchar_t typed);
+unsigned GetKeyboardNumber();  // changes with the keyboard layout
 }  // namespace TmsWindows
 
 inline constexpr DWORD INPUT_KEYBOARD = 1;

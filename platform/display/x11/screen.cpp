@@ -723,7 +723,8 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    // Reported before the size, which the program would otherwise restore later.
+                    // Reports first that the window is maximised, otherwise the program would later restore
+                    // it to this size.
                     surface->isMaximized = true;
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
