@@ -395,7 +395,7 @@ SHORT GetAsyncKeyState(int key) {
 
 UINT SendInput(UINT count, INPUT* inputs, int size) {
     if (!inputs || size != static_cast<int>(sizeof(INPUT))) return 0;
-    PollDisplay();  // what the user typed before comes first
+    PollDisplay();  // earlier input of the user comes first
     const auto time = static_cast<uint64_t>(Now());
     for (UINT i = 0; i < count; ++i) {
         const KEYBDINPUT& key = inputs[i].ki;
