@@ -30,7 +30,7 @@ HeadlessDisplay::LoopHooks& Hooks() {
 std::chrono::milliseconds modalLoopTimeout = std::chrono::seconds(5);
 std::vector<std::function<void()>> modalLoops;  // the function that ends each loop, the innermost last
 int pendingWorkCount = 0;
-bool recordsPictures = false;  // most programs without a screen need no pictures
+bool recordsPictures = false;  // set when a picture is first requested: most programs need none
 constexpr auto longestExternalWork = std::chrono::seconds(20);
 
 struct Surface {
@@ -48,7 +48,7 @@ struct Surface {
         memory.extractSubset(&pixels, SkIRect::MakeSize(size));
     }
 
-    // Returns the pixels, transparent where they have the colour of the key.
+    // Returns the pixels, transparent where they have the key colour.
     SkBitmap GetShown() const {
         if (!colorKey) return pixels;
         SkBitmap shown;

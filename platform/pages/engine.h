@@ -78,7 +78,7 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                       // 1 or -1
     virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
-    virtual bool IsLoading() = 0;  // true also until a visible page has its first picture
+    virtual bool IsLoading() = 0;  // true also until a visible page is painted in a stable size
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;

@@ -70,7 +70,9 @@ private:
     std::map<int, Object> objects;        // objects of the program that the page uses
     std::map<int, IDispatch*> functions;  // functions of the page that the program uses
     int lastObject = 0;
-    std::string releasedFunctions;  // numbers of functions, separated by spaces; the next call tells the page
+    // Numbers of the page's functions that the program has released, separated by spaces. The next call
+    // reports them to the page.
+    std::string releasedFunctions;
 };
 
 }  // namespace TmsBrowser

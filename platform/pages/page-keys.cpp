@@ -29,8 +29,8 @@ unsigned HeldModifiers() {
 }
 
 // Passes keys to the page before the dialog handles them. Tab moves between the page's fields, and leaves the
-// page after the last one. Return, Escape and combinations with Alt are left to the dialog; the page gets
-// them only if the owner dispatches them.
+// page after the last one. Return, Escape, Ctrl+Tab and combinations with Alt are left to the dialog; the
+// page gets them only if the owner dispatches them.
 bool PageKeys::HandleKey(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
     if (message.message != WM_KEYDOWN || window.HasProcessEnded() || key == VK_RETURN || key == VK_ESCAPE)

@@ -40,7 +40,8 @@ public:
 
 class PageWindow : public CWnd {
 public:
-    // Callbacks to the owner of the window. Unset ones are not called. Any of them may destroy the window.
+    // Callbacks to the owner of the window. Only `onUnusable` must be set. Any of them may destroy the
+    // window.
     struct Owner {
         std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;
         std::function<void(const std::wstring& address)> onNavigated;  // the new page replaces the former one
@@ -90,7 +91,8 @@ public:
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    // Asks the owner. False: the navigation is refused, or the owner has destroyed the window.
+    // Asks the owner. False: the navigation is refused, no page can show the address, or the owner has
+    // destroyed the window.
     bool MayNavigate(const std::wstring& address, bool byLink, bool byUser);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {

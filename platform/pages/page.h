@@ -67,7 +67,7 @@ private:
     SkColor linkColor = SK_ColorBLUE;
     double zoom = 1;
     std::vector<Box> boxes;              // in the order of painting
-    std::map<const xmlNode*, int> tops;  // tops of all elements, also of those without a box
+    std::map<const xmlNode*, int> tops;  // tops of elements, needed for those without a box
     std::optional<SkColor> background;
     int height = 0;
     std::map<std::tuple<int, bool, bool, bool>, std::unique_ptr<CFont>> fonts;

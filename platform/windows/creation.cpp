@@ -22,7 +22,8 @@ HWND Refuse(DWORD error) {
     return nullptr;
 }
 
-// Replaces CW_USEDEFAULT: a frame gets three quarters of the work area, each new one a little further down.
+// Replaces CW_USEDEFAULT: a frame gets three quarters of the work area, each new one a little further down
+// and to the right.
 void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     const bool placed = create.x != CW_USEDEFAULT, sized = create.cx != CW_USEDEFAULT;
     if (placed && sized) return;

@@ -48,8 +48,8 @@ DesktopSettings& Current() {
 
 void (*schemeObserver)() = nullptr;
 
-// The scheme and the font that the desktop reported last. The first windows need them, and a desktop that has
-// just started takes seconds to answer.
+// Keeps the scheme and the font that the desktop reported last. The first windows need them, and a desktop
+// that has just started takes seconds to answer.
 constexpr wchar_t settingsKey[] = L"Software\\Tamso\\Desktop";
 
 bool Recall(DesktopSettings& settings) {

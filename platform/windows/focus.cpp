@@ -12,7 +12,7 @@ namespace {
 
 HWND focus = nullptr;
 HWND notifiedFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-// Number of focus changes. A function sees by it whether a handler has moved the focus meanwhile.
+// Number of focus changes. It shows a function whether a handler has moved the focus meanwhile.
 uint64_t moves = 0;
 HWND windowToRefocus = nullptr;  // set by ReturnFocusLaterTo
 
@@ -53,7 +53,8 @@ void MoveFocusOutOf(Window& w) {
     const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
     MoveFocus(holder);
     if (!holder || focus != holder) return;
-    // A temporary text field is destroyed when it loses the focus. Then the focus returns to `w`.
+    // `left` may be a temporary text field, which is destroyed when it loses the focus. Then `around` gets
+    // the focus back.
     ReturnFocusLaterTo(IsWindow(left) ? left : around);
     PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(windowToRefocus));
 }

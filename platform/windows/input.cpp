@@ -156,7 +156,7 @@ void OnCloseRequest(HWND window) {
     const bool wasClosing = std::exchange(isClosing, true);
     SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
     isClosing = wasClosing;
-    if (wasClosing) return;  // closed the question of an outer call, which handles `waitingToClose`
+    if (wasClosing) return;  // an outer call is still running, and handles `waitingToClose`
     for (const HWND each : std::exchange(waitingToClose, {}))
         if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
             QueueEvent({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
@@ -395,7 +395,7 @@ SHORT GetAsyncKeyState(int key) {
 
 UINT SendInput(UINT count, INPUT* inputs, int size) {
     if (!inputs || size != static_cast<int>(sizeof(INPUT))) return 0;
-    PollDisplay();  // what the user typed before comes first
+    PollDisplay();  // earlier input of the user comes first
     const auto time = static_cast<uint64_t>(Now());
     for (UINT i = 0; i < count; ++i) {
         const KEYBDINPUT& key = inputs[i].ki;

@@ -27,8 +27,9 @@ namespace TmsWindows {
 // LatinCharacterOfKey, for instance to a Greek key by its Latin letter.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t ToLatinCharacter(wchar_t typed);  // the LatinCharacterOfKey of the key that types the character
-unsigned GetKeyboardNumber();             // changes with the keyboard layout
+// Returns LatinCharacterOfKey for the key that types the character, 0: there is none.
+wchar_t ToLatinCharacter(wchar_t typed);
+unsigned GetKeyboardNumber();  // changes with the keyboard layout
 }  // namespace TmsWindows
 
 inline constexpr DWORD INPUT_KEYBOARD = 1;
@@ -43,7 +44,7 @@ struct INPUT {
     DWORD type = INPUT_KEYBOARD;
     KEYBDINPUT ki;
 };
-UINT SendInput(UINT count, INPUT* inputs, int size);  // returns how many inputs were put into the queue
+UINT SendInput(UINT count, INPUT* inputs, int size);  // returns `count`; 0: a wrong argument
 
 // Mouse
 BOOL GetCursorPos(POINT* point);

@@ -5,7 +5,7 @@
 namespace TmsWindows {
 
 // A modal message loop within the window system. `Next` does idle work while the queue is empty, then returns
-// the next message. False: it was WM_QUIT, which is posted again for the outer loops.
+// the next message. False: the message was WM_QUIT, which is posted again for the outer loops.
 class InnerLoop {
 public:
     InnerLoop();  // sends WM_CANCELMODE to the window that has the capture

@@ -139,7 +139,7 @@ void DrawMark(HDC dc, const Level& level, const RECT& row, const MenuEntry& entr
         FillRect(dc, &dot, brush);
         FillRect(dc, &wide, brush);
     } else {
-        for (int i = 0; i < 9 * unit; ++i) {  // a tick, column by column
+        for (int i = 0; i < 9 * unit; ++i) {  // draws a check mark, column by column
             const int top = y + (i < 3 * unit ? i : 6 * unit - i) - unit, left = x - 4 * unit + i;
             const RECT column{left, top, left + 1, top + 2 * unit};
             FillRect(dc, &column, brush);
@@ -163,7 +163,7 @@ void DrawScrollArrow(HDC dc, const Level& level, bool below, int width) {
     const int size = level.Scaled(4), x = width / 2;
     const int y = below ? level.Top() + level.visibleHeight + level.Scaled(scrollArrowHeight) / 2 + size / 2
                         : level.Top() - level.Scaled(scrollArrowHeight) / 2 - size / 2;
-    for (int i = 0; i < size; ++i) {  // from the tip
+    for (int i = 0; i < size; ++i) {  // draws the arrow row by row, from its tip
         const int line = below ? y - i : y + i;
         const RECT row{x - i, line, x + i + 1, line + 1};
         FillRect(dc, &row, brush);

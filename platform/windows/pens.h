@@ -17,7 +17,7 @@ inline constexpr UINT WM_PENPROXIMITY = 0x7FF5;  // the pen has come into reach,
 inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other end of the pen, is used now
 
 // wParam: the number of fingers in `GetTouches`, which includes a finger that is being lifted. All fingers
-// are reported to the window under the first one.
+// are reported to one window: the one that has the capture, otherwise the one under the first finger.
 inline constexpr UINT WM_TOUCH = 0x0240;
 inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of WM_TOUCH: no mouse messages follow
 inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // result: one finger is the mouse, two send WM_GESTURE

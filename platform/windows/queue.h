@@ -27,7 +27,8 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam
 // those of other processes included.
 BOOL PostMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 void PostQuitMessage(int exitCode);
-// Returns the same number for a name in all processes of the user's desktop.
+// Returns the same number for a name in all processes of the user's desktop, unless the profile folder cannot
+// be written.
 UINT RegisterWindowMessageW(const wchar_t* name);
 
 inline constexpr UINT PM_NOREMOVE = 0;
@@ -111,8 +112,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// To be called before idle work outside the main loop. Clears the request: if one is pending afterwards, the
-// idle work has made it.
+// To be called before idle work outside the main loop. Clears the request: one that is pending
+// afterwards was made during the idle work.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each message that is dispatched

@@ -187,7 +187,7 @@ void PaintScrollBar(HDC dc, const Window& w, int bar) {
     for (const auto& [r, direction, bit] : arrows) {
         const int x = (r.left + r.right) / 2, y = (r.top + r.bottom) / 2;
         const HBRUSH brush = GetSysColorBrush(disabled & bit ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
-        for (int i = 0; i < 4; ++i) {  // a triangle, line by line
+        for (int i = 0; i < 4; ++i) {  // draws a triangle, line by line
             const int along = (i - 2) * direction;
             const RECT line = g.vertical ? RECT{x - i, y + along, x + i + 1, y + along + 1}
                                          : RECT{x + along, y - i, x + along + 1, y + i + 1};

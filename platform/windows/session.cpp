@@ -95,7 +95,7 @@ struct Datagram {
     uint64_t wParam, lParam;
 };
 
-// Socket addresses have room for some hundred characters, paths of profile folders may be longer. So the
+// Socket addresses have room for about a hundred characters. Paths of profile folders may be longer. So the
 // address names the folder by its open descriptor.
 bool MakeAddress(int folder, const char* name, sockaddr_un& address) {
     address = {.sun_family = AF_UNIX, .sun_path = {}};

@@ -21,8 +21,8 @@ void MaximizeOnRestoreMonitor(HWND window);
 
 void WatchVisibility(HWND window);  // posts WM_VISIBILITYCHANGED until the window is destroyed
 
-// Called before the next input is handled, once windows have moved, appeared or disappeared. Null: no
-// observer.
+// The observer is called after windows have moved, appeared or disappeared, before the next input is handled.
+// Null: no observer.
 void SetArrangementObserver(void (*observer)());
 
 }  // namespace TmsWindows

@@ -33,7 +33,7 @@ const SkRegion everything(SkIRect::MakeWH(32767, 32767));
 std::atomic<bool> quitRequested = false;  // a signal has asked the program to end
 
 struct Monitor {
-    uint32_t name = 0;  // the compositor's number for it
+    uint32_t name = 0;  // the compositor's number for the monitor
     WaylandOwned<wl_output> output;
     WaylandOwned<zxdg_output_v1> details;
     CRect bounds;  // in the compositor's points
@@ -257,7 +257,8 @@ struct WaylandScreen::Listeners {
         .name = [](void*, wl_output*, const char*) {},
         .description = [](void*, wl_output*, const char*) {}};
 
-    static constexpr zxdg_output_v1_listener details = {  // exact even if the scale is fractional
+    // Reports the monitor's bounds exactly, even if the scale is fractional.
+    static constexpr zxdg_output_v1_listener details = {
         .logical_position =
             [](void* data, zxdg_output_v1* output, int32_t x, int32_t y) {
                 Monitor& monitor = MonitorOf(data, output);
@@ -691,7 +692,8 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Translucent and shaped windows cast no shadow, nor do maximised ones, which have no room for it.
+// Windows that are translucent, shaped or let the mouse through cast no shadow. Nor do maximised ones, which
+// have no room for it.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
@@ -749,8 +751,8 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // The program is told of a changed work area, so that panels move into it. They would be invisible
-    // outside a tiled window.
+    // Whether the size of the work area has changed. The program is then notified, so that panels move into
+    // the work area: they would be invisible outside a tiled window.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
@@ -879,8 +881,8 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
         return;
     }
     surface->options.rect = rect;
-    // After a refusal, the size that the window gets may fill the monitor, too. That must not lead to another
-    // request.
+    // If the compositor has refused to maximise the window, the window may still get a size that fills the
+    // monitor. That must not lead to another request.
     const bool fills = FillsMonitor(*surface) && (surface->asksMaximized || !surface->awaitsMaximized);
     if (surface->window && fills != std::exchange(surface->asksMaximized, fills)) {
         surface->awaitsMaximized |= fills;
@@ -950,7 +952,7 @@ void WaylandScreen::BringToFront(uint64_t id, const std::string& token) {
 }
 
 // Requests a token when the program was started without one, as from a terminal. With such a token the
-// desktop only points to the window.
+// desktop only draws the user's attention to the window.
 std::string WaylandScreen::RequestStartupToken() {
     std::string name;
     if (!desktop.activation) return name;
@@ -990,7 +992,7 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     xdg_toplevel_set_minimized(surface->window.get());
     // The compositor does not answer this request. If it has not reported before whether it can minimise
     // windows, the window counts as minimised when it is inactive, or has at least lost the focus, as under
-    // weston. Under sway it stays visible.
+    // weston. Under sway the window stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -41,7 +41,8 @@ void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInpu
     if (code) withheld.push_back({.code = code});
     if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
     code = event.code;
-    if (code && isTextInputActive) finishedText.clear();  // without text input, ibus may still type that text
+    // While text input is off, ibus may still type `finishedText`, which must be recognised then.
+    if (code && isTextInputActive) finishedText.clear();
 }
 
 void Composition::BeginReading() {

@@ -38,7 +38,7 @@ private:
     std::wstring finishedText;   // `text` at the last Finish()
     std::wstring before, typed;  // `text` before the batch of events, and what was typed since
     bool writesKorean = true;    // assumed until something is composed
-    uint32_t code = 0;           // of the key event that SDL has not reported yet
+    uint32_t code = 0;           // key code of the press that SDL has not reported yet
     std::vector<KeyboardEvent> withheld;
 };
 

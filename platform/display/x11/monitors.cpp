@@ -135,7 +135,7 @@ std::vector<DisplayMonitor> Monitors::Describe(Report report) {
         monitor.primary = &monitor == &monitors.front();
         monitor.dpi = report.dpi;
         monitor.bitsPerPixel = report.bitsPerPixel;
-        // The work area spans all monitors. One that was just plugged in may be outside of it.
+        // The work area spans all monitors. A monitor that was just plugged in may be outside of it.
         if (!monitor.workArea.IntersectRect(monitor.bounds, report.workArea))
             monitor.workArea = monitor.bounds;
     }

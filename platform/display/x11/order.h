@@ -44,7 +44,7 @@ private:
     struct Window {
         enum Kind { Frame, Panel, Popup } kind = Frame;
         Id owner = 0;
-        Id below = 0;  // the window manager keeps this window above that one
+        Id below = 0;  // the window above which the window manager keeps this one
         bool takesNoInput = false;
         bool isVisible = false, isMinimized = false, isHiddenByDesktop = false;
         bool isNew = false;  // shown since the last Arrange

@@ -14,7 +14,7 @@ std::optional<DisplayEvent> Placement::OnAnswer(const CRect& requested, const CR
 }
 
 // Full-screen windows are reported with isSizeForced, so that the program requests no other size: icewm would
-// take that for the one to restore later.
+// take that size for the one to restore later.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,

@@ -244,8 +244,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // The window manager does not accept a whole order. So a new pop-up on top is raised here, and
-        // Arrange does the rest.
+        // The window manager cannot be told the order of all windows at once. So a new pop-up on top is
+        // raised here, and Arrange does the rest.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
@@ -723,7 +723,9 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    surface->isMaximized = true;  // reported first, else this size would be restored later
+                    // Reports first that the window is maximised, otherwise the program would later restore
+                    // it to this size.
+                    surface->isMaximized = true;
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
@@ -751,7 +753,7 @@ private:
     int heldButton = 0;                              // the button pressed last, 0 after its release
     uint32_t heldWindow = 0;      // SDL's id of the window in which `heldButton` was pressed
     int releaseToIgnore = 0;      // a button whose release was reported before SDL does
-    uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch
+    uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch of events
     uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;
     Typing typing{[this](DisplayEvent event) { Put(std::move(event)); },
@@ -782,8 +784,8 @@ extern "C" IDisplay* OpenDisplay() {
     // Uses X11 even if the environment names another video driver, which may not show any windows.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetMainReady();
-    // Accents are combined with letters by our own code, as on Wayland. Without a table of its own, Xlib
-    // passes them on.
+    // Gives Xlib an empty table of accents, so that it passes them on. Our own code combines them with
+    // letters, as on Wayland.
     const char* const accents = std::getenv("XCOMPOSEFILE");
     const std::optional<std::string> formerAccents = accents ? std::optional(accents) : std::nullopt;
     setenv("XCOMPOSEFILE", "/dev/null", true);

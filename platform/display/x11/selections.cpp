@@ -80,7 +80,7 @@ void PutBytes(Display* display, Window window, Atom name, Atom type, std::string
                     reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
 }
 
-Selections* running = nullptr;  // used at the end of the program, when the display still exists
+Selections* running = nullptr;  // saves the clipboard when the program ends; null: already destroyed
 
 }  // namespace
 

@@ -81,7 +81,8 @@ struct Tablets::State {
                         DisplayHeight(display, DefaultScreen(display)));
         XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
         Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
-        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // in any program
+        // Reports presses in other programs, too.
+        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});
         ReadDevices();
     }
 

@@ -657,7 +657,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutFragment(address) == WithoutFragment(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    // A frame loads this address, or sends the whole page there.
+    // The request comes from a frame, which loads this address itself or sends the whole page there.
     if (source && !shown.starts_with(source)) {
         page->frameTarget = address;
         page->Run("tms.guardWayOut('" + std::string(leaveQuestionText) + "')", World::Watcher, {});
@@ -679,8 +679,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Whether the address has a "#". A frame that goes to a place within itself blocks the page until
-        // this question is answered. So after a short time the answer is that it is a frame.
+        // Whether the page may be blocked until the callback is called. That happens if a frame moves to a
+        // "#..." within itself. The page then cannot answer in time, and the address counts as that of a
+        // frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())

@@ -108,7 +108,7 @@ TEST_F(HooksTest, AHookMayDestroyTheTarget) {
 TEST_F(HooksTest, PressesPassADisabledWindowOnlyIfItIsTransparent) {
     Make("below");
     const HWND above = Make("above", {.style = WS_POPUP | WS_VISIBLE | WS_DISABLED});
-    static int received = 0;  // number of presses that the hook got, as menus do to close
+    static int received = 0;  // number of presses that the hook got; menus close by such a hook
     Hook(above, WH_MOUSE, [](int code, WPARAM message, LPARAM record) {
         received += message == WM_NCLBUTTONDOWN;
         return CallNextHookEx(nullptr, code, message, record);
