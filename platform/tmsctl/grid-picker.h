@@ -117,7 +117,7 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
-    // The cell that was selected by a key.
+    // Returns the selected cell if the user has selected it by a key, otherwise GPCELL_NONE.
     int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 
     class WCellComboBox* combo = nullptr;
