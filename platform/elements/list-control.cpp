@@ -690,7 +690,8 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
                                    IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
-    cell.right = ClientRect().right + Metrics().ScaleH(1);  // the rest of the header, without a right edge
+    // The cell that fills the rest of the header extends beyond the edge, so that its right border is hidden.
+    cell.right = ClientRect().right + Metrics().ScaleH(1);
     if (cell.left < ClientRect().right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
