@@ -786,7 +786,7 @@ public:
     CRect GetRowsRect() const override { return window.GetRowsRect(); }
     void Update() override { window.Invalidate(FALSE); }
     void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
-    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model knows this itself
+    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the groups are read from the model
     void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
     void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
     void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }

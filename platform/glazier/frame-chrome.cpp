@@ -68,7 +68,7 @@ bool IsPlaceSaved(FrameType type) {
         case FrameType::Toolbar:
         case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
-        case FrameType::ResizablePopup:  // only its size matters: it opens at its control
+        case FrameType::ResizablePopup:  // only its size is used again: a pop-up opens at its control
             return true;
         default:
             return false;
@@ -739,7 +739,7 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    chrome->SavePlace();  // the next document may open at this place
+    chrome->SavePlace();  // documents share one saved place, which Delete keeps for the next document
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
 

@@ -42,7 +42,7 @@ public:
     virtual bool IsCellValid(int cell);
 
     int multiCell = 0;     // set after Create: several cells can be selected
-    int alwaysActive = 0;  // set after Create: the selection shows without the focus too
+    int alwaysActive = 0;  // set after Create: the selection is also shown without the focus
 
     // For programs; the library itself never calls these.
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
