@@ -41,7 +41,8 @@ private:
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
-    void Change(const SYSTEMTIME& newTime);  // sets a time of the user; notifies the parent if it is new
+    // Sets the time that the user has chosen, and notifies the parent if it differs from the former one.
+    void Change(const SYSTEMTIME& newTime);
     bool IsTyping() const;
     bool IsComplete() const;  // each editable part has been typed
     void EndTyping(bool accepts);

@@ -206,7 +206,8 @@ void Header::Paint(HDC dc) {
                                                              : 4);
         cell.left = cell.right;
     }
-    cell.right = client.right + Scaled(1);  // beyond the edge, so that its right border is hidden
+    // The cell that fills the rest of the header extends beyond the edge, so that its right border is hidden.
+    cell.right = client.right + Scaled(1);
     if (cell.left < client.right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 

@@ -64,6 +64,7 @@ void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view tex
                    const LookState& state, Mark mark, bool isRadio);
 
 // Progress and scroll bars
+
 // Fills the bar between `from` and `to`, which are parts of its length, 0 to 1. `state`: PBST_...
 void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to, int state);
 struct ScrollBarLook {

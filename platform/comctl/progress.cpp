@@ -11,7 +11,7 @@ namespace {
 
 constexpr UINT_PTR marqueeTimer = 1;
 constexpr UINT marqueeInterval = 30;
-constexpr int marqueeSteps = 50;  // from one end to the other
+constexpr int marqueeSteps = 50;  // steps of the moving block from one end to the other
 
 class ProgressBar : public NativeControl {
 protected:

@@ -119,7 +119,8 @@ public:
     };
 
     virtual ~IPlatformElement() = default;
-    virtual PEHandle GetHandle() const = 0;  // the parent for child windows, and the owner for pop-ups
+    // Returns the window of the element. Child windows take it as their parent, pop-ups as their owner.
+    virtual PEHandle GetHandle() const = 0;
     virtual PEHandle GetParentHandle() const = 0;
     virtual void SetParentHandle(PEHandle parent) = 0;
     virtual CRect GetRect() const = 0;            // own coordinates, origin (0, 0)

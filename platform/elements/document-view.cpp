@@ -223,7 +223,7 @@ private:
     static constexpr UINT_PTR kFrameTimer = 0x7002;
     static constexpr UINT kFrameTime = 16;
     struct ZoomPan {
-        MATRIX start;       // from the document to the view
+        MATRIX start;       // maps the document to the view, as it was when the gesture began
         MATRIX sinceStart;  // applied to the kept pixels
         LONG startTime = 0;
     };

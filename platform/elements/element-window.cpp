@@ -248,7 +248,7 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    if (isTyped) {  // no container has used its key, so the element gets the character
+    if (isTyped) {  // no container has used the key, so the element gets the character
         DispatchMessageW(message);
         return TRUE;
     }

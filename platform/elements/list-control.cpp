@@ -690,7 +690,8 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
                                    IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
-    cell.right = ClientRect().right + Metrics().ScaleH(1);  // the rest of the header, without a right edge
+    // The cell that fills the rest of the header extends beyond the edge, so that its right border is hidden.
+    cell.right = ClientRect().right + Metrics().ScaleH(1);
     if (cell.left < ClientRect().right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
@@ -785,7 +786,7 @@ public:
     CRect GetRowsRect() const override { return window.GetRowsRect(); }
     void Update() override { window.Invalidate(FALSE); }
     void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
-    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model knows this itself
+    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the groups are read from the model
     void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
     void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
     void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }

@@ -87,7 +87,7 @@ enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x1000
 uint32_t CurrentModifierWord(ControlModifier control);  // the keys held during the current message
 
 struct EventResult {
-    uint32_t value = 0;  // for drags, the drop effect
+    uint32_t value = 0;  // the drop effect; only read after drag and drop events
     bool handled = false;
 
     void SetHandled() {

@@ -48,7 +48,7 @@ int ReadingSide(std::wstring_view text);  // alignment at the side where the tex
 // The parts of a check box or radio button with a text behind it: the rectangle of the mark, the offset of
 // the text from the left edge, and the focus ring on the mark.
 CRect MarkRect(const CRect& rect, const IMetrics& metrics);
-inline constexpr int markTextOffset = 20;  // unscaled
+inline constexpr int markTextOffset = 20;  // in pixels at 96 dpi
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
 // Returns `color` if it can be read on what is painted in the middle of `rect`, else the scheme's text colour

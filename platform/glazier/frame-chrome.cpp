@@ -68,7 +68,7 @@ bool IsPlaceSaved(FrameType type) {
         case FrameType::Toolbar:
         case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
-        case FrameType::ResizablePopup:  // only its size matters: it opens at its control
+        case FrameType::ResizablePopup:  // only its size is used again: a pop-up opens at its control
             return true;
         default:
             return false;
@@ -173,7 +173,7 @@ struct WFrameChromeMixin::Chrome {
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
     Glazier::PersistentFrameData* persistent = nullptr;  // equals `data` while that is attached
-    CRect initialRect;                                   // of `persistent`, for the time after Detach
+    CRect initialRect;  // initial rectangle of `persistent`, stored by Detach
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
@@ -270,7 +270,8 @@ void WFrameChromeMixin::Chrome::SavePlace() {
          .initial = initial});
 }
 
-// If the present screens have no room for the wanted place, keeps it until they have, or the frame is moved.
+// If `wanted` is not completely visible on the present screens, stores `restorePlace`, to which the window
+// returns when there is room. A place that is stored already is kept.
 void WFrameChromeMixin::Chrome::KeepPlaceForLater(const CRect& wanted,
                                                   const Glazier::RememberedPlace& restorePlace) {
     if (!Glazier::IsFullyVisible(wanted) && !placeToRestore) placeToRestore = restorePlace;
@@ -326,7 +327,8 @@ CRect WFrameChromeMixin::Chrome::GetRestoredRect() const {
     return CRect(placement.rcNormalPosition);
 }
 
-// Whether the desktop has made the window fill the screen. Later the desktop restores its former place.
+// Whether the desktop has made the window fill the screen. Afterwards the desktop itself moves the window
+// back to its former place.
 bool WFrameChromeMixin::Chrome::IsFullScreen() const {
     CRect rect;
     window.GetWindowRect(&rect);
@@ -737,7 +739,7 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    chrome->SavePlace();  // the next document may open at this place
+    chrome->SavePlace();  // documents share one saved place, which Delete keeps for the next document
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
 

@@ -21,7 +21,7 @@ enum class FrameType : int {
     Tooltip = 12,
 };
 
-// Position, size and state of a frame, as far as they can be remembered.
+// Position and size of a frame, and whether it is maximised.
 class IFrameData {
 public:
     virtual ~IFrameData() = default;

@@ -67,7 +67,7 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
         case Type::Leave:
             return state->clicks.Cancel();
         case Type::DoubleClick:
-            state->pressedButton = event.button;  // may still begin a drag
+            state->pressedButton = event.button;  // the second press may still begin a drag
             state->reportsHeldButtons = event.buttonState & event.button;
             if (state->clicks.PressAgain(point, FlagsOf(event))) result.SetHandled();
             return;

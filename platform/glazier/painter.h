@@ -93,7 +93,7 @@ public:
         bool checkMark = false;   // a check box instead of a face
         bool radio = false;
         int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
-        int imageSize = 0;      // side of the picture in pixels; 0: that of small icons
+        int imageSize = 0;      // side of the picture in pixels; 0: the largest usual size that fits
         int textAlignment = 0;  // 2 left, 3 right, otherwise centred
         bool textBelowImage = false;
         bool wordWrap = false;

@@ -85,7 +85,7 @@ void WScrollMixin::ScrollTo(CPoint newPosition) {
 }
 
 // Showing or hiding a bar changes the view, and the owner may then call ScrollSetVirtualSize from inside this
-// function. Repeats until nothing changes.
+// function. Repeats until nothing changes, but only a few times.
 void WScrollMixin::ScrollUpdate() {
     if (isUpdating) {
         isStale = true;

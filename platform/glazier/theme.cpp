@@ -106,7 +106,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
             for (const State state :
                  {State::Rest, State::Hot, State::Pressed, State::Focused, State::Default})
                 colors.Get(state, Part::Fill) = scheme[Color_Field];
-            colors.Get(State::Hot, Part::Border) = scheme[Color_TabText];  // blue marks the focus
+            colors.Get(State::Hot, Part::Border) = scheme[Color_TabText];  // not blue, which marks the focus
             break;
         case Style_EmptyListText:
             colors.Get(State::Rest, Part::Text) = scheme[Color_Cue];
@@ -114,7 +114,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
         case Style_CellLabel:
             CopyState(colors, State::Rest, {State::Hot, State::Pressed, State::Checked, State::CheckedHot});
             break;
-        case Style_RowCaption:  // the row behind it shows these states
+        case Style_RowCaption:  // the row behind the caption shows that it is hot or pressed
             CopyState(colors, State::Rest, {State::Hot, State::Pressed});
             break;
         case Style_PrimeRow:

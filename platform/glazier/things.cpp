@@ -328,11 +328,11 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     }
     if (caption.IsEmpty()) return;
 
-    // The last argument lets DrawUIText change the colour of the caption, which may be on a selected row.
     constexpr int growing = 5;
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
     const ButtonColors::State look = ColorsState(state, checked, isRow);
+    // `true` lets DrawUIText change the colour, which may be illegible on a selected row.
     WGlazier(textMetrics)
         .DrawUIText(dc, caption, area, font.value_or(record.font),
                     record.colors.Get(look, ButtonColors::Text), alignment, layout, true);

@@ -112,7 +112,8 @@ struct Number {
     size_t digits = 0;
 };
 
-// Collects the numbers and names in a text. False: it contains something that belongs to no date.
+// Collects the numbers and names in a text. Read returns false if it finds anything that is part of no date
+// or time.
 struct Reader {
     std::vector<Number> date;
     std::vector<int> time;

@@ -259,7 +259,7 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
     CRgn erased;
     band(erased, last, sizeLast);
     if (newBrush != oldBrush) {
-        // Two bands of different brushes cannot be combined.
+        // Bands with different brushes cannot be inverted in one step.
         invert(erased, oldBrush);
         return invert(drawn, newBrush);
     }

@@ -148,8 +148,8 @@ public:
     void FrameRect(const RECT* rect, CBrush* brush);
     BOOL FillRgn(CRgn* region, CBrush* brush);
     void DrawFocusRect(const RECT* rect);
-    // Inverts a band along the inside of the rectangle's edge, and removes the former band in the same step.
-    // Where both overlap, the pixels stay as they are.
+    // Inverts a band along the inside of the rectangle's edge, and removes the former band. If both have
+    // the same brush, this is one step, and the pixels where they overlap stay as they are.
     void DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush = nullptr,
                       CBrush* brushLast = nullptr);
     CPoint MoveTo(int x, int y);

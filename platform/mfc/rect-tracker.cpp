@@ -66,7 +66,7 @@ CRect CRectTracker::HandleRect(int handle) const {
     return {CPoint(x, y), CSize(size, size)};
 }
 
-// One bit for each handle that is shown. Those in the middle of an edge need enough room.
+// Returns one bit for each handle that is shown. Short edges have no handle in their middle.
 unsigned CRectTracker::Handles() const {
     if (!(m_nStyle & (resizeInside | resizeOutside))) return 0;
     unsigned handles = 0x0F;

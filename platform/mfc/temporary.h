@@ -9,8 +9,8 @@
 
 void AfxAddTemporaries(void (*sweep)(int innermost));
 
-// `bind(object, handle)` and, before the object is deleted, `bind(object, null)` set the handle without
-// owning it.
+// `bind(object, handle)` lends the handle to the object. Before the object is deleted, `bind(object, null)`
+// takes the handle back, so that the object does not destroy it.
 template <class T, class Handle, void (*bind)(T&, Handle)>
 class AfxTemporaries {
 public:

@@ -114,8 +114,9 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    void EndDropDown(int cell);  // closes the drop-down; selects a valid new cell
-    CRect FaceRect() const;      // area of the cell, without the arrow
+    // Closes the drop-down, and selects the cell if it is valid and not selected already.
+    void EndDropDown(int cell);
+    CRect FaceRect() const;  // area of the cell, without the arrow
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);
 

@@ -166,7 +166,8 @@ void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool 
                                                    : Glazier::Color_Text;
     glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(colour));
     if (!shows) return;
-    CRect inside = rect;  // sets the frame off from a cell of the same colour
+    // A line in the background colour separates the frame from a cell that has the colour of the frame.
+    CRect inside = rect;
     inside.DeflateRect(width, width);
     glazier.FrameRectangle(&dc, inside, line, Glazier::SchemeColorAt(Glazier::Color_Field));
 }

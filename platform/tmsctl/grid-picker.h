@@ -42,7 +42,7 @@ public:
     virtual bool IsCellValid(int cell);
 
     int multiCell = 0;     // set after Create: several cells can be selected
-    int alwaysActive = 0;  // set after Create: the selection shows without the focus too
+    int alwaysActive = 0;  // set after Create: the selection is also shown without the focus
 
     // For programs; the library itself never calls these.
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
@@ -117,7 +117,7 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
-    // The cell that was selected by a key.
+    // Returns the selected cell if the user has selected it by a key, otherwise GPCELL_NONE.
     int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 
     class WCellComboBox* combo = nullptr;

@@ -180,7 +180,7 @@ private:
     TmsControls::DragWatch escape;
     bool isDragging = false, isHot = false;
     double dragStart = 0.0;
-    bool wasAmbiguous = false;      // when the drag began
+    bool wasAmbiguous = false;      // what IsAmbiguous() of `buddy` was when the drag began
     bool hasMoved = false;          // the user has changed the value since the drag began
     double valueFromProgram = 0.0;  // set by the program during a drag; applies if the thumb was not moved
     bool isProgramValueAmbiguous = false;

@@ -51,7 +51,7 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;         // for typed numbers without a unit: the unit last shown
-    bool pendingCommit = false;  // a step has accepted typed text, which must be written, too
+    bool pendingCommit = false;  // a step has accepted typed text, which is not written yet
     int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
 protected:

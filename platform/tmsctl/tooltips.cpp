@@ -203,7 +203,7 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEWHEEL:
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
-            // A click on a balloon is for the balloon.
+            // The balloon itself handles a click on it.
             if (message.hwnd != tipWindow || !tipWindow) CancelToolTips();
             return;
         default:

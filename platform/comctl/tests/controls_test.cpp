@@ -354,7 +354,7 @@ TEST_F(ControlsTest, ArrowKeysSelectRadioButtonsButTabDoesNot) {
         SetFocus(from);
         display.PressKey(key);
         display.Run();
-        SetFocus(to);  // as dialogs do when they get the key
+        SetFocus(to);  // dialogs move the focus before the key is released
         display.ReleaseKey(key);
         display.Run();
         return TakeCodes();

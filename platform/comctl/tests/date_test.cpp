@@ -252,7 +252,7 @@ TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
     TakeLog();
 
     Key(VK_F4);
-    display.TurnWheel(-1), display.Run();  // to other months
+    display.TurnWheel(-1), display.Run();  // shows other months
     Key(VK_ESCAPE);
     EXPECT_EQ(TakeLog(), (Log{"open", "close"}));
 

@@ -101,8 +101,8 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
         Frame frame(L"Tools");
         ASSERT_TRUE(frame.Show());
         EXPECT_EQ(frame.Place(), left + CPoint(20, 20));
-        frame.MoveWindow(CRect(30, 80, 470, 380));      // as when its content grows
-        display.PutEvent({.type = DisplayEvent::Moved,  // the desktop shows it in full-screen mode
+        frame.MoveWindow(CRect(30, 80, 470, 380));      // as when the content grows
+        display.PutEvent({.type = DisplayEvent::Moved,  // the desktop shows the frame full-screen
                           .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
                           .rect = display.GetMonitors().front().bounds,
                           .isUnrequested = true,

@@ -58,7 +58,7 @@ TEST_F(Routing, MenuCommandsRunWithAnyNotificationCode) {
         {Save, 0xFFFF, 1, {Save}},
         {Save, 1, 1, {Save}},
         {First + 5, 0, 1, {First + 5}},
-        {Locked, 0, 1, {}},  // disabled: counts as handled
+        {Locked, 0, 1, {}},  // a disabled command counts as handled
         {0, 0, 0, {}},
         {77, 0, 0, {}},
     };

@@ -48,8 +48,8 @@ TEST_F(PreTranslation, IncludesParentsAndOwnersAndTheMainWindowLast) {
     application.m_pMainWnd = nullptr;
 }
 
-// If a dialog opens during the press, it gets the release. A scroll bar or caption would wait for that in
-// vain.
+// If a dialog opens during a press, the dialog gets the release of the button. A scroll bar or caption that
+// then got the press would wait for the release in vain.
 TEST_F(PreTranslation, PressOnAFrameIsDroppedAfterItsRelease) {
     for (const bool isAsked : {false, true}) {
         TestWnd top;
@@ -237,7 +237,7 @@ TEST_F(ModalDialog, BlocksOtherWindowsAndReturnsTheFocusToEachField) {
     typedIn.SetFocus();
     display.QueueStep([&] {
         question.SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOZORDER);
-        ASSERT_TRUE(late.CreateTop(place, &frame));  // by a timer of the program
+        ASSERT_TRUE(late.CreateTop(place, &frame));  // as if a timer of the program opened a window
         for (TestWnd* const below : {&frame, &panel, &late}) {
             EXPECT_FALSE(below->IsWindowEnabled());
             below->SetForegroundWindow();  // as the desktop's window manager does

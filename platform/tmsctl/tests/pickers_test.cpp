@@ -93,7 +93,7 @@ TEST_F(PickersTest, ASliderReportsAfterItsNumberHasChanged) {
     EXPECT_EQ(slider.log.size(), 3u);
     display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
     const double held = slider.GetCtrlValue();
-    slider.MoveWindow(40, 10, 260, 24);  // as if its value had changed the layout
+    slider.MoveWindow(40, 10, 260, 24);  // as if the new value had changed the layout
     display.Run();
     EXPECT_EQ(slider.GetCtrlValue(), held);
     slider.MoveWindow(10, 10, 260, 24);
