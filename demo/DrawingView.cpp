@@ -51,7 +51,7 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // Keeps only what is inside the dashes of an outline with the greatest width.
+    // Keeps only the parts of the stroke inside dashes, which are as wide as the stroke can become.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);

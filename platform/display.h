@@ -253,8 +253,8 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time. Then `answer` is
-    // called.
+    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time, before it calls
+    // its `answer`.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in

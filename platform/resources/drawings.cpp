@@ -54,7 +54,7 @@ public:
         const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
         constexpr std::wstring_view ignoredElements[] = {L"title", L"desc", L"metadata", L"namedview"};
         if (std::ranges::count(ignoredElements, kind.AsView())) return;
-        constexpr size_t maxShapes = 10000;  // icons have fewer; librsvg draws the others
+        constexpr size_t maxShapes = 10000;  // icons have fewer; librsvg draws files with more
         if (shapes.size() >= maxShapes) {
             isComplete = false;
             return;
