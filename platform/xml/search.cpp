@@ -25,8 +25,8 @@ public:
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
-    // Finds the nodes to which the steps from `number` on lead. False: it has ended early, because the budget
-    // is used up or no more nodes are wanted.
+    // Finds the nodes to which the steps from `number` on lead. False: the walk has ended early, because the
+    // budget is used up or no more nodes are wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
