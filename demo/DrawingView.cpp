@@ -573,7 +573,7 @@ void DrawingView::ExtendStroke(SkPoint at) {
     Repaint(changed.makeOutset(sketch.GetMaxHalfWidth() + 1, sketch.GetMaxHalfWidth() + 1));
 }
 
-// Deletes all shapes on the line from the last position of the pointer to `at`.
+// Deletes the foremost shape at each point between the last position of the pointer and `at`.
 void DrawingView::EraseTo(SkPoint at) {
     const float reach = static_cast<float>(3 / zoom);
     const SkVector way = at - last;

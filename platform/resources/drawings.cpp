@@ -174,8 +174,8 @@ public:
         }
     }
 
-    // The width of the stroke in pixels, rounded so that it is sharp. Slanted lines keep their width:
-    // rounding would not make them sharp, only weaker or stronger.
+    // The width of the stroke in pixels, rounded so that it is sharp. Wide lines keep their width, and so do
+    // slanted lines: rounding would not make these sharp, only weaker or stronger.
     float FitWidth(const Shape& shape) const {
         const float width = shape.strokeWidth * scale;
         bool isSlanted = true;
