@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int commands = 5000, bars = 300, addOns = 20, times = 7;
-// `startLimit` is a factor: with add-ons, compared to without. The others are milliseconds.
+// `startLimit`: how many times as long the start may take with add-ons as without them. The other limits are
+// milliseconds.
 constexpr double startLimit = 1.5, menuLimit = 70, leaveLimit = 300;
 constexpr size_t workspaceSize = 3'000'000;
 

@@ -176,7 +176,7 @@ void DemoDS::SetSide(double length) {
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    // The part by which the shapes grow towards the left or the top of the anchor.
+    // The share of the new length that lies to the left of the anchor, or above it.
     const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     ChangeSelection(L"side", [&](Shape& shape) {

@@ -41,12 +41,12 @@ private:
     int GetShapeCount() const;
 
     template <auto part>
-    int Differs() const;  // whether the selected shapes differ in `part`; the getters below read the first
-
+    int Differs() const;  // whether the selected shapes differ in `part`
     template <int side>
     double GetSide() const;  // left, top, width, height
     template <int side>
     void SetSide(double length);
+    // These are values of the first selected shape, or of the next one to draw if none is selected.
     double GetOutlineWidth() const;
     void SetOutlineWidth(double width);
     int GetOpacity() const;  // in percent

@@ -184,7 +184,7 @@ bool Documents::MayClose(Document& document) {
     const Document* const active = GetActive();
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
-    // Activating an active one would take the focus from a field.
+    // Activating the active drawing again would take the focus from a field.
     if (&document != active) document.Activate();
     const wchar_t* const why =
         document.GetDrawing().IsFileMissing() ? L"demo-file-gone" : L"demo-unsaved-loss";

@@ -119,8 +119,8 @@ private:
     int lastId = 0;
     std::vector<Step> steps;
     size_t position = 0;       // number of steps that are not undone
-    size_t savedPosition = 0;  // position of the saved state
-    std::wstring joined;       // name of the last step; empty: the next step must not join it
+    size_t savedPosition = 0;  // `position` when the drawing was saved; -1: undo cannot lead back there
+    std::wstring joined;       // name of the last step; empty: the next change must not be joined with it
     Str path;
     TmsKernel::FileInfo knownFile;  // as it was last read or written
 };

@@ -51,7 +51,7 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // Keeps only what is inside the dashes of an outline with the greatest width.
+    // Keeps only the parts of the stroke inside dashes, which are as wide as the stroke can become.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);
@@ -573,7 +573,7 @@ void DrawingView::ExtendStroke(SkPoint at) {
     Repaint(changed.makeOutset(sketch.GetMaxHalfWidth() + 1, sketch.GetMaxHalfWidth() + 1));
 }
 
-// Deletes all shapes on the line from the last position of the pointer to `at`.
+// Deletes the foremost shape at each point between the last position of the pointer and `at`.
 void DrawingView::EraseTo(SkPoint at) {
     const float reach = static_cast<float>(3 / zoom);
     const SkVector way = at - last;

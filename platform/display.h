@@ -128,7 +128,8 @@ public:
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
-    // Waits for an event or a call of `Wake`. False: the time has passed. nullopt: no limit.
+    // Waits for an event or a call of `Wake`, without `milliseconds` for any time. False: the time has
+    // passed.
     virtual bool WaitForEvent(std::optional<uint64_t> milliseconds) = 0;
     virtual void Wake() = 0;  // thread-safe; if no wait is running, it ends the next one
     virtual bool PeekEvent(DisplayEvent& event) = 0;  // leaves the event in the queue
@@ -141,8 +142,8 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // Tells the window manager whether the window is maximised. Some keep this state separately from the
-    // place.
+    // Tells the window manager whether the window is maximised. Some window managers keep this state
+    // separately from the window's position and size.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
@@ -164,8 +165,9 @@ public:
     virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop does not minimise it
     // Returns a name by which another program can place its dialog above this window. Empty: not possible.
     virtual std::string ExportSurface(uint64_t surface) { return {}; }
-    // Lets the desktop move or resize the window with the mouse until the button is released, where programs
-    // cannot place their windows. `edge`: WMSZ_..., 0 moves the window. False: the program has to do it.
+    // For desktops on which programs cannot place their windows: lets the desktop move or resize the window
+    // with the mouse until the button is released. `edge`: WMSZ_..., 0 moves the window. False: the program
+    // has to do it.
     virtual bool DragSurface(uint64_t surface, int edge) { return false; }
     // Shows new pixels: `pixels` is the whole window, `dirty` what changed in it.
     virtual void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) = 0;
@@ -253,8 +255,8 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time. Then `answer` is
-    // called.
+    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time, before it calls
+    // its `answer`.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in

@@ -167,7 +167,7 @@ class IWorkspaceManager : public IWorkspaceManagerCore {
 public:
     virtual int ReadExportSettings(const TmsStringT<wchar_t>& path,
                                    WorkspaceFileExportSettings& settings) = 0;
-    // Adds the icons of another workspace to the current one, and what else the host keeps in workspaces.
+    // Copies what the host itself stores in workspaces, such as icons, from `file` to the current workspace.
     virtual void ImportHostData(const WorkspaceFile& file) = 0;
     virtual void BeginChange(int, bool) = 0;
     virtual void EndChange(int, bool) = 0;

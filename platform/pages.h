@@ -134,7 +134,7 @@ public:
     // page is complete.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,
-                                   BOOL* cancel);  // flags 0x40: by a link
+                                   BOOL* cancel);  // flags: 0x40 for a link in a page, else 0
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant

@@ -89,7 +89,7 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
         case HB_SCRIPT_KHMER:
         case HB_SCRIPT_MYANMAR:
         case HB_SCRIPT_TIBETAN:
-            return {off("kern")};  // no blanks between words: without kerning, a line is as wide as its words
+            return {off("kern")};  // words touch: kerning between them would change the width of the line
         default:
             return {};
     }
@@ -282,7 +282,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             places.push_back(static_cast<int>(std::lround(place)));
     }
     places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
-    for (size_t i = 0; i < last; ++i) {  // marks are at the end of their letter
+    for (size_t i = 0; i < last; ++i) {  // a letter's marks are placed at its end
         word.edges.push_back(places[i]);
         word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
     }

@@ -78,7 +78,7 @@ public:
     FontMetrics metrics;
 
 private:
-    // The plain characters: from the blank on, and last the ellipsis, which ends texts that do not fit.
+    // The plain characters: printable ASCII, and last the ellipsis, which ends texts that do not fit.
     static constexpr unsigned plainCount = 96;
     static wchar_t PlainAt(unsigned i) {
         return i + 1 < plainCount ? static_cast<wchar_t>(L' ' + i) : L'\u2026';

@@ -219,7 +219,8 @@ BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 
 int MulDiv(int number, int numerator, int denominator);  // computes in 64 bits; rounds halves away from zero
 
-// The colours of the current scheme, as soon as the painting library has called SetSysColors.
+// Arguments of GetSysColor: the colours of the current scheme. The painting library sets them with
+// SetSysColors.
 inline constexpr int COLOR_SCROLLBAR = 0;
 inline constexpr int COLOR_MENU = 4;
 inline constexpr int COLOR_WINDOW = 5;

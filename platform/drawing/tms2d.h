@@ -40,7 +40,7 @@ private:
     struct Clip {
         bool isSet = false;
         int saveCount = 0;  // if the target is a canvas: restoring it to this count removes the clip
-        std::optional<SkRegion> deviceClip;  // set if the target is a device context
+        std::optional<SkRegion> deviceClip;  // the former clip of a device context; nullopt: it had none
     };
     struct Level {
         int canvas = 0, device = 0;

@@ -20,7 +20,7 @@ public:
 
     sk_sp<SkTypeface> Find(const std::string& family, const SkFontStyle& style);
     std::mutex mutex;                       // held by the callers of Find and GetDefaultFamily
-    const std::string& GetDefaultFamily();  // requestedFamily if that is installed, else the former default
+    const std::string& GetDefaultFamily();  // first makes requestedFamily the default if it is installed
     std::string requestedFamily;
 
     // Returns a face that contains the character, if possible the one that was found for its script before.

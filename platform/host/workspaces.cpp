@@ -411,7 +411,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);
     WriteTexts(root, L"description", description);
-    if (!base.IsEmpty()) {  // in front of the entries that come from the base
+    if (!base.IsEmpty()) {  // `base` comes before the workspaces that it is based on itself
         const WXmlNode basedOn = doc.CreateNode(L"basedOn");
         basedOn.Attribute(L"@name").SetString(base);
         const WXmlNode next = root.GetNode(L"basedOn");

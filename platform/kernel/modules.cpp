@@ -101,8 +101,8 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     return nullptr;
 }
 
-// Replaces GetLibraryFolder in a program that this library is linked into. Returns the folder "tamso" in a
-// folder where the loader searches libraries. Empty: there is none.
+// For a program whose own file contains this library, so that there is no folder beside the library. Returns
+// the folder "tamso" in a folder where the loader searches libraries. Empty: there is none.
 std::wstring FindLibraryFolder() {
     void* const program = dlopen(nullptr, RTLD_NOW);
     Dl_serinfo size;

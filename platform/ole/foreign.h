@@ -33,7 +33,7 @@ private:
     Reader read;
     std::vector<std::string> types;
     std::map<std::string, std::string> contents;
-    // When reading a type has failed; it is not tried again for a while.
+    // The types that could not be read, and when that was. They are not tried again for a while.
     std::map<std::string, uint64_t> failed;
     uint64_t hungUntil = 0;  // no type is read before this time, after one has timed out
 };

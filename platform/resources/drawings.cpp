@@ -54,7 +54,7 @@ public:
         const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
         constexpr std::wstring_view ignoredElements[] = {L"title", L"desc", L"metadata", L"namedview"};
         if (std::ranges::count(ignoredElements, kind.AsView())) return;
-        constexpr size_t maxShapes = 10000;  // icons have fewer; librsvg draws the others
+        constexpr size_t maxShapes = 10000;  // icons have fewer; librsvg draws files with more
         if (shapes.size() >= maxShapes) {
             isComplete = false;
             return;
@@ -174,8 +174,8 @@ public:
         }
     }
 
-    // The width of the stroke in pixels, rounded so that it is sharp. Slanted lines keep their width:
-    // rounding would not make them sharp, only weaker or stronger.
+    // The width of the stroke in pixels, rounded so that it is sharp. Wide lines keep their width, and so do
+    // slanted lines: rounding would not make these sharp, only weaker or stronger.
     float FitWidth(const Shape& shape) const {
         const float width = shape.strokeWidth * scale;
         bool isSlanted = true;

@@ -121,7 +121,7 @@ std::optional<Str> FindText(const Str& id) {
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
-    // A name that no list contains follows; all such identifiers share one entry.
+    // Identifiers that begin with this text all share one entry, whatever follows.
     constexpr Str::View missing = L"default_icon:";
     const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
     Lists& lists = AllLists();

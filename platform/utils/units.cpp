@@ -83,7 +83,7 @@ std::wstring ToStoredForm(const Str& typed) {
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
     if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);
-    // Both are decimal signs here; ReadNumber refuses a text with two of them.
+    // Each comma or point that is left is a decimal sign. ReadNumber refuses a text with two of them.
     std::ranges::replace(text, L',', L'.');
     return text;
 }

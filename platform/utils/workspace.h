@@ -11,8 +11,9 @@ class WXmlDoc;
 // The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // Hold a lock while you load or save the file, and from loading to saving if you change it. Other
-    // processes wait; after a minute, the constructor throws a text. Re-entrant.
+    // Hold a lock while you load or save the file, and from loading to saving if you change it. Other threads
+    // and processes wait. The constructor throws a text after a minute, or if the folder cannot be written.
+    // Re-entrant.
     class Lock {
     public:
         explicit Lock(const WorkspaceFile& file);

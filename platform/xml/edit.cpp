@@ -74,7 +74,8 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
 
 namespace {
 
-// The name and the attribute that make a new element the counterpart of this one.
+// Returns the name of the element and, if it has one, the attribute that identifies it. A new element with
+// both counts as the same element in another document.
 PlainStep StepFor(const xmlNode* element) {
     PlainStep step{std::string(View(element->name)), {}};
     if (const char* const identity = IdentityAttribute(element))

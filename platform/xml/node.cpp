@@ -60,7 +60,7 @@ std::string DecodeBytes(std::string text) {
     int count = 0;
     for (const char c : text) {
         const int digit = ValueOfDigit(c, isHex);
-        if (digit < 0) break;  // the "=" at the end of base64, or a text that is neither
+        if (digit < 0) break;  // the "=" at the end of base64, or an invalid character
         bits = (bits << digitBits) | static_cast<unsigned>(digit);
         count += digitBits;
         if (count < 8) continue;

@@ -111,7 +111,7 @@ private:
     }
 
     bool ReadElement() {
-        constexpr int deepest = 200;  // left to libxml2, which refuses documents that are a little deeper
+        constexpr int deepest = 200;  // libxml2 reads deeper documents, up to a limit of its own
         ++at;
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))

@@ -25,8 +25,8 @@ public:
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
-    // Finds the nodes to which the steps from `number` on lead. False: it has ended early, because the budget
-    // is used up or no more nodes are wanted.
+    // Finds the nodes to which the steps from `number` on lead. False: the walk has ended early, because the
+    // budget is used up or no more nodes are wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
@@ -133,8 +133,9 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
     }
 }
 
-// Returns the last step with a condition like [@name='value'] and sets `key` to that, if all steps up to it
-// can be checked from the node upwards. -1: there is none.
+// Returns the index of the last step with a condition like [@name='value'], and sets `key` to this condition.
+// -1: there is none. Ignores the first step with a position and all behind it, because they cannot be checked
+// from a node upwards.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {

@@ -111,7 +111,7 @@ KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
 }
 
 struct ChildPair {
-    xmlNodePtr fresh, old;  // one of the two may be null: the other one is kept or inserted unchanged
+    xmlNodePtr fresh, old;  // `old` null: `fresh` is inserted as it is; `fresh` null: `old` stays as it is
 };
 
 // Matches the new children with the old ones and returns them in the new order. Removes old children without

@@ -252,7 +252,7 @@ TEST_F(WorkspacesTest, CreatesSwitchesAndRemembersWorkspaces) {
     EXPECT_TRUE(manager.GetWorkspaceNameFromDisplayName(L"My own", name));
     EXPECT_EQ(name, L"Mine");
     WXmlDoc user;
-    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // copied from the base
+    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the changes in "Default"
 
     // The document in a folder that was copied by hand still contains the name of the original.
     std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));
