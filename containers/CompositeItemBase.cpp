@@ -451,7 +451,7 @@ CSize WCompositeItemBase::FitScrollBars() {
         GetWindowRect(&window);
         const bool keepsBars = containerData->GetDisableNoScroll() && !isCollapsed;
         bool hasVertical = isVertical && keepsBars, hasHorizontal = isHorizontal && keepsBars;
-        for (int pass = 0; pass < 2; ++pass) {  // the first bar takes room, which may call for the second
+        for (int pass = 0; pass < 2; ++pass) {  // one scroll bar takes room, so the other may be needed
             const CSize shown = window.Size() - CSize(hasVertical ? GetSystemMetrics(SM_CXVSCROLL) : 0,
                                                       hasHorizontal ? GetSystemMetrics(SM_CYHSCROLL) : 0);
             const CSize content = getContentSize(shown);

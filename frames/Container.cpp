@@ -219,7 +219,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
         AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
-        // Shows the containers around the new part, which may be hidden. Their old content stays closed.
+        // The containers around the new part may be hidden. Shows them, but not what the user has closed in
+        // them.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }

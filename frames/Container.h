@@ -116,8 +116,8 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // Used by a placeholder item, which replaces the element behind it in this container. Elements to which
-    // both the former and the new content refer are kept.
+    // For a placeholder item, the first child of this container. Its content is the second child. If the new
+    // content has the GUID of the former one, the elements to which both refer are kept.
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();

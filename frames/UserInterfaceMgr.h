@@ -167,7 +167,8 @@ public:
     WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
                                                IDataContext* context);
     WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
-    // Opens a bar as a flyout, in a dialog that is created for it. Returns the dialog's id.
+    // Opens a bar as a flyout, in a dialog that is created for it. Returns the dialog's id. Empty: the flyout
+    // did not open.
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
