@@ -585,7 +585,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // Return has already pressed a focused button, or begun a new line in a text or drawing.
+    // A focused button, a text or a drawing uses Return itself. The default button must not be pressed then.
     const bool hasEnabledFocusItem = focusItem && focusItem->IsItemEnabled();
     const bool itemUsesReturn =
         isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||

@@ -175,9 +175,9 @@ private:
     WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
-    std::map<Str, IElement*, LessNoCase>
-        contentCache;  // former children of placeholder content, hidden until new content refers to them
-    int role = 0;      // 0 in `role` to `headerStyle`: not read yet
+    // Former children of placeholder content, hidden until new content refers to them.
+    std::map<Str, IElement*, LessNoCase> contentCache;
+    int role = 0;  // 0 in `role` to `headerStyle`: not read yet
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;
