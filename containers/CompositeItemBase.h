@@ -164,7 +164,7 @@ private:
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {
-        int scale = 0;  // the density that the heights are for
+        int scale = 0;  // the density at which the heights were measured
         std::unordered_map<int, int> preferred, minimum;
     };
     HeightCache heights;

@@ -120,7 +120,7 @@ public:
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
     void SetDataContext(IDataContext* newContext) { context = newContext; }
-    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // unless nothing has changed
+    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // does nothing if no tab has changed
     int TabIndexAt(CPoint point) const;                                // -1: none
     void CancelPress() { pressedLeft = -1; }  // to be called when a press has become a drag
     bool HasWelcomeTab() const;

@@ -670,7 +670,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // for calls while the binding is read
+    headerStyle = Header_None;  // the result of calls that are made while the binding is read
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);

@@ -128,8 +128,9 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    const WXmlNode& GetSourceNode() const { return sourceNode; }  // as in the layout; may be a reference
-    const WXmlNode& GetChildNode() const { return childNode; }    // elements are created for its children
+    // Returns the node in the layout. It may only refer to a definition.
+    const WXmlNode& GetSourceNode() const { return sourceNode; }
+    const WXmlNode& GetChildNode() const { return childNode; }  // elements are created for its children
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
