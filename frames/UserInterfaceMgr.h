@@ -201,7 +201,7 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    void ReadCollapseDockers();   // sets "CollapseDockers" to the state of the open panels
+    void ReadCollapseDockers();   // "CollapseDockers" becomes 1 if all open panels are collapsed, else 0
     void ResetCollapseDockers();  // called when a panel was expanded
 
 private:
