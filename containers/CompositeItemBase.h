@@ -157,7 +157,7 @@ protected:
     int pendingInsertIndex = -1;  // index for the next child that is inserted; -1: not set
 
 private:
-    void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen
+    void SetLineSteps();  // scales the steps, so that the wheel scrolls equally far on every screen
     void ChangeWithHiddenElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
     bool FocusFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);

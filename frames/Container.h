@@ -130,7 +130,7 @@ public:
     void SetRole(int newRole) { role = newRole; }
     // Returns the node in the layout. It may only refer to a definition.
     const WXmlNode& GetSourceNode() const { return sourceNode; }
-    const WXmlNode& GetChildNode() const { return childNode; }  // elements are created for its children
+    const WXmlNode& GetChildNode() const { return childNode; }  // the node whose children become elements
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
