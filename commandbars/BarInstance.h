@@ -31,7 +31,7 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    virtual bool IsFloating() = 0;       // whether the bar is in a frame of its own
+    virtual bool IsFloating() = 0;       // whether the bar floats or is in a modeless dialog
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;

@@ -29,7 +29,8 @@ public:
 
 class WCmnUI_KeyIterator : public Framework::Internal::IKeyIterator {
 public:
-    explicit WCmnUI_KeyIterator(_ICmnUI_KeyTable* table);  // yields nothing unless it is a WCmnUI_KeyTable
+    // Yields nothing unless `table` is a WCmnUI_KeyTable.
+    explicit WCmnUI_KeyIterator(_ICmnUI_KeyTable* table);
 
     void Release() override { delete this; }
     bool ResetForId(const Str& id, int byItemRef) override;

@@ -34,7 +34,7 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
 // works where / needs Shift, and the Latin character of a key that types another alphabet.
 std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath: the key at `index` is `key`
-TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display
+TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display, such as "Ctrl+S"
 wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: the key's name is not a character
 unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: unknown key
 TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: the key has no name

@@ -197,7 +197,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     }
     // While Ctrl is held, the release of Alt comes as a plain WM_KEYUP.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        // Alt may have been used to move the window, or to switch to another one and back.
+        // Ignores Alt if it was used to move the window, or to switch to another window.
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
             altPlace == PlaceOfActiveWindow())
             ToggleFocus();

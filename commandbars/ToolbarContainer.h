@@ -59,7 +59,9 @@ public:
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    bool IsInDialUpOrModelessDialog() override;  // whether the bar floats
+    // Whether the bar floats. Also true in a dialog that is modeless or has "dialUp", unless the bar is at
+    // its left or right edge.
+    bool IsInDialUpOrModelessDialog() override;
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
     const AFX_MSGMAP* GetMessageMap() const override;

@@ -182,7 +182,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     const CMNUI_DOCK_POSITION dock(
         static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
-    _ICmnUI_UIItem* separator = nullptr;  // only measured if another item follows
+    _ICmnUI_UIItem* separator = nullptr;  // only counts if another item follows
     bool hasItemBefore = false;
     int endRoom = scheme.glyph;  // for the buttons, which even the shortest bar shows
     for (const MeasuredItem& measured : measuredItems) {
@@ -421,7 +421,7 @@ private:
     int excess, spare;           // by how much all items together are too long or too short for the row
     int spacing = 0;
     ptrdiff_t flexible = 0;               // number of flexible spacers still without a share of `spare`
-    _ICmnUI_UIItem* separator = nullptr;  // held until the next item
+    _ICmnUI_UIItem* separator = nullptr;  // waits until the next item is placed
     int separatorLength = 0;
     bool hasItemBefore = false;
 };

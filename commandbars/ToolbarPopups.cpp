@@ -30,7 +30,8 @@ constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
 constexpr wchar_t verticalOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
 constexpr const wchar_t* ownDialogs[] = {kQuickCustomizeDialog, overflowBar, verticalOverflowBar};
 
-// Returns the direction away from the side at which the bar is docked.
+// Returns the direction away from the side at which the bar is docked. `unchanged`: the result if the bar is
+// docked at no side.
 IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
                                                  IPopupDialogOwner::LaunchDirection unchanged) {
     switch (side) {

@@ -169,7 +169,7 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    // With less room, the caption is cut off.
+    // Only the preferred width includes the whole caption. With less room, the caption is cut off.
     LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();

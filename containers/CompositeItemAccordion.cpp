@@ -118,7 +118,7 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     const _ICmnUI_UIItem* item = bundle ? bundle->GetItem(ContainerIsHorizontal(), false) : nullptr;
     // Without a scroll bar, the user could not bring back what is scrolled out of view.
     if (!item || !containerData->IsVertScrollable()) return;
-    const CRect rect = item->GetLayoutRect();  // relative to the view
+    const CRect rect = item->GetLayoutRect();  // relative to the visible area
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;
     if (scroll.extent <= scroll.page) return;  // all of it is in view
     const bool toTop = scrollToMode.GetValue() == L"top";

@@ -451,7 +451,7 @@ CSize WCompositeItemBase::FitScrollBars() {
         GetWindowRect(&window);
         const bool keepsBars = containerData->GetDisableNoScroll() && !isCollapsed;
         bool hasVertical = isVertical && keepsBars, hasHorizontal = isHorizontal && keepsBars;
-        for (int pass = 0; pass < 2; ++pass) {  // the first bar takes room, which may call for the second
+        for (int pass = 0; pass < 2; ++pass) {  // one scroll bar takes room, so the other may be needed
             const CSize shown = window.Size() - CSize(hasVertical ? GetSystemMetrics(SM_CXVSCROLL) : 0,
                                                       hasHorizontal ? GetSystemMetrics(SM_CYHSCROLL) : 0);
             const CSize content = getContentSize(shown);
@@ -585,7 +585,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // Return has already pressed a focused button, or begun a new line in a text or drawing.
+    // A focused button, a text or a drawing uses Return itself. The default button must not be pressed then.
     const bool hasEnabledFocusItem = focusItem && focusItem->IsItemEnabled();
     const bool itemUsesReturn =
         isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||

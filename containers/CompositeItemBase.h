@@ -157,14 +157,14 @@ protected:
     int pendingInsertIndex = -1;  // index for the next child that is inserted; -1: not set
 
 private:
-    void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen
+    void SetLineSteps();  // scales the steps, so that the wheel scrolls equally far on every screen
     void ChangeWithHiddenElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
     bool FocusFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {
-        int scale = 0;  // the density that the heights are for
+        int scale = 0;  // the density at which the heights were measured
         std::unordered_map<int, int> preferred, minimum;
     };
     HeightCache heights;

@@ -162,7 +162,7 @@ protected:
 private:
     struct Resize {
         DockHostLayout::Gap gap;
-        CSize leadingSize;  // sizes of both neighbours at the start
+        CSize leadingSize;  // sizes of both neighbours when the drag began
         CSize trailingSize;
         CSize leadingStored;  // stored sizes, restored when the drag is cancelled
         CSize trailingStored;

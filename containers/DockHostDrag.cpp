@@ -198,7 +198,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto place = std::ranges::find(places, gap.position, &DockHostGapRule::Place::position);
     if (place == places.end()) return rect;
     rect = gap.rect;
-    if (IsToolbarRow()) {  // a bar is placed right behind the one before
+    if (IsToolbarRow()) {  // the bar will directly follow the previous one
         edges.endAlong = edges.startAlong + thickness;
         return rect;
     }

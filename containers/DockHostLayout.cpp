@@ -102,8 +102,8 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
-// Whether the user has no saved layout. In a saved one, an item may have grown since, which is no fault of
-// the document.
+// Whether the user has no saved layout. Only then is a stored size that is too small a fault of the
+// application's document. In a saved layout, the item may have grown since.
 static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
@@ -276,8 +276,8 @@ void WDockHost::NormaliseToolbarRow() {
     if (last != children.rend()) childSizes.erase((*last)->GetId());
 }
 
-// The dock position that counts in the layout: the stretched child is "fill", and all others are docked to
-// its sides.
+// Returns the dock position that counts in the layout. If a child is stretched, it counts as "fill", and all
+// others as docked to its sides.
 DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     if (!child) return DockPosition_NotRead;
     if (!stretched) return child->GetDockPanelPosition().GetDockPosition();
@@ -285,8 +285,8 @@ DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
-// Some child has to take the remaining length. If no "fill" child is shown, another one is stretched. Its
-// dock position and its stored length stay as the user has chosen them.
+// Some child has to take the remaining length, except in a row of toolbars. If no "fill" child is shown,
+// another one is stretched. Its dock position and its stored length stay as the user has chosen them.
 void WDockHost::ChooseStretched() {
     stretched = nullptr;
     if (IsToolbarRow()) return;

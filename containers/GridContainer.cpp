@@ -89,7 +89,8 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const auto numberOf = [](const Str& text) {  // cells beyond the last entry are left out anyway
+    // Limits the number to the largest possible grid: a child outside of it is left out anyway.
+    const auto numberOf = [](const Str& text) {
         return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
     };
     for (_ICmnUI_UIItem* item : items) {

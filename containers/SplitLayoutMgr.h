@@ -61,7 +61,7 @@ private:
     int maximumPosition = -1;
     int requestedPosition = 0;  // 0: none
     int currentPosition = 0;
-    int dpi = 96;  // screen density for which the positions count
+    int dpi = 96;  // density of the screen; the positions are in its pixels
     CRect bar;     // empty while a pane is missing
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     bool nearFirst = true;

@@ -120,7 +120,7 @@ public:
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
     void SetDataContext(IDataContext* newContext) { context = newContext; }
-    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // unless nothing has changed
+    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // does nothing if no tab has changed
     int TabIndexAt(CPoint point) const;                                // -1: none
     void CancelPress() { pressedLeft = -1; }  // to be called when a press has become a drag
     bool HasWelcomeTab() const;
@@ -138,10 +138,10 @@ public:
     const WTabStripTab* FindTab(const Str& id) const;
     const WTabStripTab* GetLastShownTab() const;  // null: none fits
     const Str& GetActiveTabId() const { return activeTab; }
-    int GetLength(bool minimum) const;  // of all tabs, at their minimum or preferred length
+    int GetLength(bool minimum) const;  // total length of the tabs; `minimum`: with all as short as possible
     Glazier::Font GetFont() const { return look.GetFont(); }
-    int GetLeastLength() const;              // of one tab, the list button and the new-tab button
-    CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
+    int GetLeastLength() const;              // length of a tab, the list button and the new-tab button
+    CRect GetPartRect(const Str& id) const;  // the rectangle of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
     bool hasNewTab = true;
@@ -163,7 +163,7 @@ private:
     };
 
     int GetButtonLength() const;
-    int GetUnitLength() const;  // of the shortest tab
+    int GetUnitLength() const;  // length of the shortest possible tab
     void LayoutWithOverflow();
     bool LayoutWithButtons(int listButtons);  // false: some tabs do not fit, and `listButtons` is 0
     void LayoutShrunk();

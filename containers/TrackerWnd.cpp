@@ -228,7 +228,7 @@ public:
 
 private:
     const WTrackerWnd& owner;
-    CRect last;  // on the screen
+    CRect last;  // in screen coordinates
 };
 
 WTrackerWnd::WTrackerWnd(CWnd* parent, bool resizeFeedback) : parent(parent), resizeFeedback(resizeFeedback) {

@@ -27,7 +27,7 @@ public:
     WTrackerWnd(const WTrackerWnd&) = delete;
     WTrackerWnd& operator=(const WTrackerWnd&) = delete;
 
-    bool CreateTrackerImpl();  // replaces the former one
+    bool CreateTrackerImpl();  // deletes the former `impl`
     void Move(const CRect& rect);
 
     CWnd* const parent;

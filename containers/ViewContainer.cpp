@@ -271,7 +271,8 @@ int WViewContainer::OnItemSetFocus() {
     return 1;
 }
 
-// Focuses the control inside that had the focus last. It keeps its text and its selection.
+// Focuses the control inside that had the focus last, unless the focus is inside already. The control keeps
+// its text and its selection.
 void WViewContainer::FocusLastControl() {
     const bool canFocus = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);

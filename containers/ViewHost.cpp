@@ -689,7 +689,7 @@ const AFX_MSGMAP* WViewHost::GetMessageMap() const {
     static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
                                 {
                                     On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
-                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // begins a drag, too
+                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // may begin a drag
                                     On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
                                 });
     return &map;

@@ -138,7 +138,7 @@ public:
     }
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
-    void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
+    void SetCollapsedState(bool collapse);  // collapses or expands this host alone
     void UpdateTabSide();                   // the side may change with the place of the documents
 
 protected:
@@ -172,7 +172,7 @@ private:
     WViewHostElement* GetHostElement() const;
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
-    int IndexOfPageFromTab(int tab);  // of the first page at or after this tab
+    int IndexOfPageFromTab(int tab);  // index of the first page at or after this tab
     WDockHost* GetDockHost();
     bool IsActiveHostOfCategory();
 

@@ -136,7 +136,8 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
         if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
     }
-    if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);  // the menu may never have been open
+    // A bound caption is empty until the menu has opened for the first time.
+    if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);
     const WXmlNode entry =
         dockers.CreateItem(StripMenuText(properties->GetCaption()), guid, L"statusText").GetNode();
     entry.Attribute(L"@guidRef").SetString(guid);

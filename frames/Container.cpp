@@ -219,7 +219,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
         AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
-        // Shows the containers around the new part, which may be hidden. Their old content stays closed.
+        // The containers around the new part may be hidden. Shows them, but not what the user has closed in
+        // them.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }
@@ -669,7 +670,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // for calls while the binding is read
+    headerStyle = Header_None;  // the result of calls that are made while the binding is read
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);

@@ -116,8 +116,8 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // Used by a placeholder item, which replaces the element behind it in this container. Elements to which
-    // both the former and the new content refer are kept.
+    // For a placeholder item, the first child of this container. Its content is the second child. If the new
+    // content has the GUID of the former one, the elements to which both refer are kept.
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
@@ -128,8 +128,9 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    const WXmlNode& GetSourceNode() const { return sourceNode; }  // as in the layout; may be a reference
-    const WXmlNode& GetChildNode() const { return childNode; }    // elements are created for its children
+    // Returns the node in the layout. It may only refer to a definition.
+    const WXmlNode& GetSourceNode() const { return sourceNode; }
+    const WXmlNode& GetChildNode() const { return childNode; }  // the node whose children become elements
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
@@ -175,9 +176,9 @@ private:
     WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
-    std::map<Str, IElement*, LessNoCase>
-        contentCache;  // former children of placeholder content, hidden until new content refers to them
-    int role = 0;      // 0 in `role` to `headerStyle`: not read yet
+    // Former children of placeholder content, hidden until new content refers to them.
+    std::map<Str, IElement*, LessNoCase> contentCache;
+    int role = 0;  // 0 in `role` to `headerStyle`: not read yet
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;

@@ -23,7 +23,8 @@ public:
     WXmlCompositeNode* FindStateNode() override;
 
     bool IsResizable() override;
-    static constexpr int gripperBand = 7;  // width of the strip with the size grip, at the right and bottom
+    // Width of the strip with the size grip, at the right and at the bottom. In pixels at 96 dpi.
+    static constexpr int gripperBand = 7;
     std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
     void InflateFrame(const CRect& insets) override;
     bool HasSeveralViews(const Str&) override { return false; }

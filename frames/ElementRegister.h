@@ -64,8 +64,8 @@ public:
 private:
     static Closing GetUsual(IElement* element);
     std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: no request to close it
-    bool RecordRequest(IElement* element,
-                       Closing way);  // false: a request at least as strong exists
+    // Returns false if the element already has a request that is at least as strong.
+    bool RecordRequest(IElement* element, Closing way);
     bool HasToWait(IElement* element) const;
     void CloseAfterMessage(IElement* element);
 

@@ -112,7 +112,7 @@ public:
     // A change of workspace: once the user's document is read, every frame reads its next layout, then
     // deletes the present one, then builds the next one. EndLayoutReload follows even if that fails. If
     // `comparison` is null, nothing of the former layout is kept.
-    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only frames with own layouts
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only in single-document mode
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void DeleteFormerLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);

@@ -39,7 +39,8 @@ public:
     // `mode` 0 shows and activates the view, 1 opens it in the background.
     virtual Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
                          const CRect* position, WFrameWindow::FrameHolder holder) = 0;
-    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: in any context
+    // If `context` is null, the view may belong to any data context.
+    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;
     virtual Str GetActiveDocumentViewId() = 0;  // the id of the document's frame, not of its view
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;

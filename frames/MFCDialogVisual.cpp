@@ -346,7 +346,7 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     if (message->wParam == VK_ESCAPE) {
         // Escape does not close a modal dialog without a close button.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
-        // The containers have already passed Escape to their items.
+        // The items have already received Escape, so DiscardTyping has nothing left to do.
         isTypingHandled = true;
         SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;

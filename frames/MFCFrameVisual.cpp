@@ -333,7 +333,8 @@ LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
                              [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
-// Commands that nothing in the frame handles go to the application object, and through it to the host.
+// Commands that nothing in the frame handles go to the application object, which may pass them on to its
+// command target.
 BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     const Alive alive(this);
     if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;

@@ -258,7 +258,7 @@ void WMFCPopupWidgetVisual::StartHoverTimer() {
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    CRect window;  // the pointer may be over a widget that is wider than autoHideDistance
+    CRect window;  // a widget may be wider than autoHideDistance, and stays open while the pointer is over it
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
                         DistanceOf(*lastCursor, centre) > autoHideDistance.Get();

@@ -134,7 +134,8 @@ void WMFCToolFrameVisual::OnMoveCancel() {
     frame->ResumeLayout();
 }
 
-// While a panel is active, the frame of its document also looks active.
+// While a panel is active, the frame of its document also looks active. If the panel belongs to no document,
+// this is the frame of the active document.
 BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);

@@ -19,7 +19,7 @@ private:
     static LRESULT KeyboardHook(int code, WPARAM key, LPARAM flags);
     void StopTracking();
 
-    static inline WMovingMixin* current = nullptr;  // only one window is dragged at a time
+    static inline WMovingMixin* current = nullptr;  // the dragged window, of which there is at most one
     static inline HHOOK hook = nullptr;
 
     bool isMoving = false;

@@ -85,8 +85,9 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    // Tabs. For an invalid index, these functions return 0, -1 or an empty text.
-    int InsertItem(int index, const Str& text);  // -1: at the end
+    // Tabs. For an invalid index, InsertItem adds the tab at the end. The other functions return 0, -1 or an
+    // empty text.
+    int InsertItem(int index, const Str& text);
     BOOL DeleteItem(int index);
     int DeleteAllItems();
     BOOL GetItemText(int index, Str* text) const;

@@ -60,7 +60,7 @@ private:
     void ShowUnlessEmpty();
 
     WMainFrame& main;                                        // outlives this frame
-    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // binds the caption to the toolbar's
+    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // gives the frame the toolbar's caption
     bool hasPanels = false;                                  // true from Show until ClosePanels
     bool isEmpty = false;                                    // hidden because its toolbar shows no items
     std::optional<Str> arrangement;                          // nullopt: the frame is not complete yet

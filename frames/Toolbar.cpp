@@ -18,7 +18,7 @@ int WToolbar::GetItemFace() {
 }
 
 bool WToolbar::Show() {
-    // The frame that opens for this toolbar only shows children that the user has not closed.
+    // Otherwise the frame that opens for this toolbar would treat it as closed by the user, and not show it.
     userVisible = true;
     return WContainer::Show();
 }

@@ -33,7 +33,7 @@ private:
     std::mutex lock;  // protects both queues
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
-    int posted = 0;  // messages posted for queued tasks since the last idle pass
+    int posted = 0;  // tasks queued since the last idle pass, counted up to maxPosted + 1
     std::condition_variable_any shutDownSignal;
     std::atomic<bool> isReady = false;
     std::atomic<bool> shuttingDown = false;

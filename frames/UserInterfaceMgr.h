@@ -167,7 +167,8 @@ public:
     WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
                                                IDataContext* context);
     WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
-    // Opens a bar as a flyout, in a dialog that is created for it. Returns the dialog's id.
+    // Opens a bar as a flyout, in a dialog that is created for it. Returns the dialog's id. Empty: the flyout
+    // did not open.
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
@@ -200,7 +201,7 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    void ReadCollapseDockers();   // sets "CollapseDockers" to the state of the open panels
+    void ReadCollapseDockers();   // "CollapseDockers" becomes 1 if all open panels are collapsed, else 0
     void ResetCollapseDockers();  // called when a panel was expanded
 
 private:
