@@ -36,7 +36,8 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
                         TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
-// Makes the item of the text read all its binding texts again when this data source is destroyed.
+// When this data source is destroyed, the item whose binding text is being parsed drops all its binds. It
+// makes them again when they are next used.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 // Logs that a data source has no such member, or that the member is of another type.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,

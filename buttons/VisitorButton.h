@@ -3,7 +3,8 @@
 #include "buttons/Button.h"
 #include "items/WithBindings.h"
 
-// Runs the same event of several other items: those that "elementsToVisit" finds.
+// Runs an event of several other items: "visitAttribute" names the event, and "elementsToVisit" finds the
+// items.
 class WVisitorButton : public WithBindings<WVisitorButton, WButton> {
 public:
     explicit WVisitorButton(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}

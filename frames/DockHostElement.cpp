@@ -39,7 +39,7 @@ bool WDockHostElement::Initialize() {
     if (userVisible || sourceNode.Attribute(L"@categories").GetString() != documentCategories ||
         !IsInMainFrame(*this))
         return result;
-    // The application frame always shows its documents.
+    // In the application frame, the outermost host of documents is shown even if it was saved as hidden.
     auto* above = dynamic_cast<WDockHostElement*>(parent->GetElement());
     if (above && above->GetSourceNode().Attribute(L"@categories").GetString() != documentCategories)
         userVisible = true;

@@ -134,7 +134,7 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
     throw;
 }
 
-// Uses the context of the frame: the document that the item belongs to may close during the drag.
+// Looks in the program's context, because the document that the item belongs to may close during the drag.
 WCmnUI_GlobalItemProperties* WDragMgr::GetItemProperties() const {
     WCmnUI_GlobalItemProperties* properties = nullptr;
     frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(itemGuid, properties, true);

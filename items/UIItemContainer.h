@@ -108,8 +108,8 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    // Returns the item that had the focus before. Null: there was none, or it has changed the items when it
-    // lost the focus.
+    // `item` null: focuses the first item that can take the focus. Returns the item that had the focus
+    // before. Null: there was none, or it has changed the items when it lost the focus.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;

@@ -202,7 +202,8 @@ TEST_F(PopupsTest, AWidgetStaysUntilAPressOutside) {
     EXPECT_EQ(ground.presses, 0);
 }
 
-// Without a rectangle, the widget is created as a child of its host's parent.
+// A widget that is first shown without a rectangle becomes a child of its host's parent, otherwise a
+// top-level window. Both must move to the anchor.
 TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
     CWnd host;
     host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(50, 50, 400, 400), &ground,

@@ -60,7 +60,8 @@ public:
         uint64_t wParam = 0;
         int64_t lParam = 0;
     };
-    // The number and the data of each finger on the screen, in the order in which they landed.
+    // The number and the data of each finger on the screen, in the order in which they landed. A finger that
+    // is just being lifted is still included.
     using TouchEvent = std::vector<std::pair<int, TouchData>>;
 
     struct CommonEventHandlers {

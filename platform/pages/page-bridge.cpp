@@ -280,7 +280,7 @@ void PageBridge::ReleaseFunction(int function) {
     releasedFunctions += (releasedFunctions.empty() ? "" : " ") + std::to_string(function);
 }
 
-// Returns the same object for the same function.
+// Returns the same object for the same function. The caller releases it.
 IDispatch* PageBridge::FindFunction(int function) {
     IDispatch*& known = functions[function];
     if (known)

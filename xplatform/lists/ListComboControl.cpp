@@ -93,7 +93,7 @@ void WListComboControl::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-// The rows are only needed to look up typed text.
+// Only an editable combo needs the rows, to look up typed text.
 void WListComboControl::OnItemsChanged() {
     if (editable && !UsesVirtualRows()) ReadRows();
 }

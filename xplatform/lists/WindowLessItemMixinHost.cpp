@@ -17,7 +17,9 @@ void ItemBaseMixinHost::Listeners<Handlers>::Detach(const Key& key) {
     const Number oldest = found->second.front();
     found->second.pop_front();
     if (found->second.empty()) numbersOfKey.erase(found);
-    const auto removed = byNumber.extract(oldest);  // deleted last, perhaps with objects that it has captured
+    // The listener is destroyed when this function returns, after all use of the members. Its handlers may
+    // own objects whose destructors detach other listeners.
+    const auto removed = byNumber.extract(oldest);
 }
 
 template <class Handlers>

@@ -240,7 +240,7 @@ TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
 
     Key(VK_F4);
     Key(VK_DOWN);
-    Key(VK_ESCAPE);  // restores the former day first
+    Key(VK_ESCAPE);  // restores the former day, then closes the calendar
     EXPECT_EQ(TakeLog(), (Log{"open", "change", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 

@@ -118,7 +118,8 @@ public:
                               {monitors.GetFile(), POLLIN, 0},
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
-            // These file descriptors do not report what the user chooses in the window of an input method.
+            // These file descriptors report neither what the user chooses in the window of an input method,
+            // nor how the pointer moves in a drag after our windows have lost the focus.
             const bool needsPolling = typing.IsComposing() || MustPollDrag();
             const uint64_t longest = needsPolling ? 30 : 60'000;
             poll(ready, std::size(ready),

@@ -36,7 +36,7 @@ TEST(XmlDocumentTest, LoadsAndSavesTextUnchanged) {
     EXPECT_FALSE(doc.Load(folder.Wide("missing").c_str()));
     EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load must not change the document";
 
-    // Characters that XML forbids are left out. Otherwise the saved document could not be read again.
+    // Saving leaves out characters that XML forbids. Otherwise the saved document could not be read again.
     const Str hard = L"\x1TH=<&>\"'\n\t \x2é\x1F600\xFFFF]]>";
     doc.GetRootNode().Attribute(L"@tip").SetString(hard);
     doc.GetRootNode().Attribute(L"b").SetString(hard);
