@@ -546,7 +546,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    item->SetItemContainer(target);  // also moves the window, so it comes before bundle->SetContainer
+    // Also moves the item's window. After bundle->SetContainer, the item would count as already moved.
+    item->SetItemContainer(target);
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
     if (CWnd* window = container->GetContainerWnd();

@@ -17,7 +17,8 @@ public:
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
     // `size` is the length along the host's axis. 0: the length of the item's shorter side, or none if the
-    // item is docked as "fill".
+    // item is docked as "fill". `size` is ignored in a row of toolbars, and for an item that is already in
+    // this host, unless that was docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child and the item into a new host of the other orientation.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;

@@ -32,8 +32,8 @@ template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
                                     const IPlatformElement::CommonEventHandlers&>;
 
-// The labels of a group of buttons in a native toolbar. The functions are empty for the end of a group, and
-// outside toolbars.
+// The labels of a group of buttons in a native toolbar. Only the element that begins the group gets them:
+// for the element that ends it, and for groups outside toolbars, both functions are empty.
 struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> shortLabel;
     std::function<TmsStringT<wchar_t>()> longLabel;

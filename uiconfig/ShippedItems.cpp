@@ -29,8 +29,8 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
         if (!shippedBar.IsValid()) continue;
         for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
             const WXmlNode own = bar.GetNode(list.GetName());
-            // If the user's bar has modes, only these are shown. If the application's bar has none, its list
-            // is compared with each mode of the user's bar.
+            // A bar with modes shows only the items in its modes. So if only the user's bar has modes, each
+            // of them is compared with the application's list.
             const WXmlNodeList ownModes = own.GetNodes(L"modeData[@guid]");
             if (ownModes.Count() && !list.DoesNodeExist(L"modeData")) {
                 for (const WXmlNode& mode : ownModes) add(mode, list);

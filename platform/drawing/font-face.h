@@ -88,7 +88,8 @@ private:
         return i + 1 < plainCount ? i : c == L'\u2026' ? plainCount - 1 : plainCount;
     }
     static constexpr int16_t unknownAdvance = INT16_MIN;
-    // The distance from the first letter to the second one behind it, with kerning.
+    // Returns the distance between the starts of two adjacent characters, with kerning. Both are given by
+    // their PlainIndex, which must be less than plainCount.
     int GetKernedAdvance(unsigned first, unsigned second) {
         const int16_t known = kernedAdvances[first * plainCount + second].load(std::memory_order_relaxed);
         return known != unknownAdvance ? known : MeasureKernedAdvance(first, second);

@@ -176,7 +176,7 @@ const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
 const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
 
 TmsKernel::SideThread PrepareText() {
-    // Schemes() loads the desktop's settings, which name the font.
+    // Schemes() must be called before DescribeFont: it loads the desktop's settings, which name the font.
     const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
     return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {
         const HFONT font = CreateFontIndirectW(&record);

@@ -121,8 +121,8 @@ void BeginIdlePass();
 // what has announced a change.
 unsigned GetActivity();
 void RecordActivity();
-// Excludes the current message from the counter of GetActivity. For messages that change nothing but what
-// their handlers announce, like a mouse move over a drawing.
+// Excludes the current message from the counter of GetActivity. For messages whose handlers announce
+// everything that they change, like a mouse move over a drawing.
 void DiscountActivity();
 
 }  // namespace TmsWindows

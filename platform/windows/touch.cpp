@@ -25,7 +25,8 @@ HWND WindowToTouch(CPoint point) {
 
 GestureStep currentStep;
 
-// A gesture with two fingers. It pans or zooms one window, or both, depending on what the window accepts.
+// A gesture with two fingers. It pans the window, zooms it, or does both at once, depending on what the
+// window accepts.
 class TwoFingers {
 public:
     bool Begin(HWND window, CPoint point) {

@@ -120,7 +120,7 @@ private:
     Index RowFromY(int y);
     CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
     CRect GetVisibleRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
-    int GetScaledIconSize() const;  // the height of a row in pixels
+    int GetScaledIconSize() const;  // the height of a row in pixels, even if `iconSize` is 0
     int GetIndentation() const;
     void OnIconSizeChanged();
     void OnViewModeChanged() { iconSize.Update(true); }

@@ -990,9 +990,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // The compositor does not answer this request. If it has not reported before whether it can minimise
-    // windows, the window counts as minimised when it is inactive, or has at least lost the focus, as under
-    // weston. Under sway the window stays visible.
+    // The compositor does not answer this request. If it has never reported whether it can minimise windows,
+    // the window counts as minimised as soon as it becomes inactive or loses the focus. Under weston, it only
+    // loses the focus. Under sway, the window stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };
