@@ -318,8 +318,8 @@ void WDockHost::OnDragMove(CPoint point) {
 
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isActive) return;
-    // If nothing has changed on the screen, for instance because the window is too small, the child keeps the
-    // length that it has in a larger window.
+    // The drag has changed nothing, so the lengths from before it are restored. They may differ from those on
+    // the screen: in a small window a child is shown shorter, and gets its full length back in a larger one.
     if (resize.change == 0) return OnDragCancel();
     // Keeps the sizes of the other "fill" children, which would otherwise divide the remaining room anew.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) StoreShownSizes();

@@ -210,7 +210,8 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // Also measures the labels. Only their sizes are used, because the result is replaced below.
+    // Sets leftLabelSize and rightLabelSize, which are used below. The returned properties themselves are
+    // only used while the picker is in no container.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

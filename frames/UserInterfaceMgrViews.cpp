@@ -501,7 +501,8 @@ bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& 
                            WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
     if (node.GetReadWriteNode().IsValid()) return true;
-    Str item;  // created first: a panel must not stay without its item
+    // Creates the item before the panel's node: if CreateHostedItem throws, no panel without an item is left.
+    Str item;
     if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
         item = factory->CreateHostedItem(hostedType, assembly).GetString();
     if (!node.CreateReadWriteNode()) return false;

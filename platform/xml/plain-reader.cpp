@@ -193,7 +193,8 @@ private:
         return false;
     }
 
-    // Skips one valid character. False: an invalid one, or one of four bytes, which is left to libxml2.
+    // Skips one valid character. False: the text has ended, or the character is invalid or has four bytes,
+    // which is left to libxml2.
     bool SkipCharacter() {
         if (at == end) return false;
         const auto byte = [&](int i) { return i < end - at ? static_cast<uint8_t>(at[i]) : 0u; };
