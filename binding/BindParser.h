@@ -47,7 +47,7 @@ struct ActiveViewSource {
     // Reads the context of the active view, and notifies its listeners when another view becomes active.
     std::unique_ptr<IDataBind<IDataContext*>> contextBind;
     IDataContext* context = nullptr;    // null: no view is active
-    IDataSource* dataSource = nullptr;  // null only if `context` is null
+    IDataSource* dataSource = nullptr;  // null: no view is active
 };
 // Throws when a view is active that has no such data source.
 ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);

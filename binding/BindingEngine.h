@@ -23,7 +23,7 @@ public:
         // Called right before the call is posted. Copies arguments that were passed by reference, because the
         // originals may be destroyed when the call runs.
         virtual void PrepareForPosting() {}
-        // Whether the call invokes a method of this object, or an argument points to it.
+        // Whether the call invokes a method of the given object, or has an argument that points to it.
         virtual bool RefersTo(const void*) const { return false; }
     };
 
@@ -36,7 +36,8 @@ public:
     void Dispatch(IEventData* record, Framework::UpdateTypeEnum updateType);  // takes ownership of the record
     void Dispatch(TmsUtils::Delegate<void()> call, Framework::UpdateTypeEnum updateType);
 
-    // Drops the posted calls that need this object. Its destructor has to call this if such calls can exist.
+    // Drops the posted calls that need `object`. The destructor of a class has to call this if calls for its
+    // objects can be posted.
     static void OnObjectDestroyed(const void* object);
 
     // Deletes the binds once no posted call and no running call of a data source can use them.

@@ -75,7 +75,7 @@ void Bind_DynamicBind<T>::Write(const T& value) {
 template <class T>
 void Bind_DynamicBind<T>::OnSourceChanged() {
     isSourceOutdated = true;
-    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next read or write does it
+    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next read or write calls it
 }
 
 template <class T>

@@ -19,8 +19,8 @@ public:
     virtual ICmnUI_FrameWrkMgr* GetFrameworkManager() = 0;
     virtual _ICmnUI_GlobalItemPropMgr* GetGIPMgr() = 0;
     virtual IUserInterfaceMgr* GetUIMgr() = 0;
-    // Takes ownership. If there is a data source of this name already, deletes the new one and returns the
-    // old.
+    // Takes ownership, and returns the data source. If this context already has one of the same name, deletes
+    // the new one and returns the old one. Null: the context is being destroyed.
     virtual IDataSource* AddDataSource(IDataSource* dataSource) = 0;
     virtual IDataSource* RemoveDataSource(IDataSource* dataSource) = 0;
     virtual IDataSource* GetDataSource(const wchar_t* name) = 0;  // own or an ancestor's

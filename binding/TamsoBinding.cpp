@@ -21,8 +21,8 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// Some data sources announce all their properties after each write. After a text or number was written, these
-// still belong to the same objects; after a row was chosen, they may belong to others.
+// Some data sources announce all their properties after each write. If a text or number was written, the
+// properties still belong to the same objects. If a row was chosen, they may belong to others.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;

@@ -30,8 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
-    // Whether the value to be read may belong to other objects than the present one, as after a change of the
-    // selection. False: the source announced it only because a control has written a value.
+    // Whether the next value to be read may belong to other objects than the value held, as after a change of
+    // the selection. False: the source announced it only because a control has written a value.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }

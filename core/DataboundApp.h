@@ -32,7 +32,7 @@ public:
     const wchar_t* GetCommandLine() override { return L""; }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = name; }
-    void ShowText(const wchar_t*) override {}  // the start is too short to read such texts
+    void ShowText(const wchar_t*) override {}  // the start is too short for texts about its progress
     void Done() override;
 
     // ITamsoCmn_App

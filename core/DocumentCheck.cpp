@@ -164,7 +164,8 @@ private:
             return;
         }
         const bool isLayout = !known && IsInLayouts(name);
-        if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
+        // Skips elements that nobody writes by hand, such as the saved states of windows.
+        if (!known && !isLayout) return;
         const Str ownAttributes =
             !isLayout      ? Str(known->attributes)
             : IsHost(name) ? Str(LayoutAttributes::ofContainers)

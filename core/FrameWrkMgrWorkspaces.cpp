@@ -55,7 +55,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
         result = FlushAndReload();
     else if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
-        RegisterIconResources(workspaces);  // a reload would register them, too
+        RegisterIconResources(workspaces);  // a reload registers the icons itself
     isSavedForChange = false;
     StartupFinished();
     customize.SetReloadRequested(false);
@@ -64,7 +64,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
         GetWorkspaceManager()->Restore();
         FlushAndReload();  // otherwise the next save would overwrite the old workspace with the failed one
     }
-    // An idle pass may make another one necessary, so repeats them, up to ten times.
+    // Runs two idle passes, and up to ten if each requests another one.
     constexpr int fewest = 2, most = 10;
     CWinApp* const application = AfxGetApp();
     for (int i = 0; application && i < most && (i < fewest || TmsWindows::IsIdlePassRequested()); ++i) {
@@ -76,8 +76,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
 
 bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                          std::span<const TmsUtils::NamedStream> user, bool) {
-    if (IsStartupFinished())  // the reload collects all style sheets itself
-        return SaveOrShowError(*this) && FlushAndReload();
+    // `app` and `user` are not needed for a reload: it collects the style sheets of all add-ons itself.
+    if (IsStartupFinished()) return SaveOrShowError(*this) && FlushAndReload();
     WUserUIConfig& config = priv->GetUserUIConfig();
     const bool isApplied = WAddonUIConfig(this, config.GetDoc(), true)
                                .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
@@ -105,8 +105,8 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WorkspaceFile file(path);
         WXmlDoc incoming;
         if (!file.LoadUIConfigIntoXML(incoming)) return false;
-        if (!SaveOrShowError(*this))
-            return false;  // otherwise a later save would replace the imported layout
+        // Saves the present layout now. If it were saved later, it would replace the imported one.
+        if (!SaveOrShowError(*this)) return false;
         workspaces->ImportHostData(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);

@@ -61,8 +61,8 @@ public:
     virtual bool CreateToggleItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveHostedItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveComponentItems(const TmsStringT<wchar_t>& component) = 0;
-    // If `typeName` is empty, uses the type in the item's definition. If the definition has no type, ignores
-    // `typeName`.
+    // The caller owns the new item. `typeName` replaces the type in the item's definition, unless `typeName`
+    // is empty or the definition has no type.
     virtual _ICmnUI_UIItem* CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context, bool flag,
                                               const TmsStringT<wchar_t>& typeName) = 0;
     virtual ICompositeItemVisualChild* CreateCompositeItemVisualChild(

@@ -218,7 +218,8 @@ void Script::ScheduleNext() {
             return Quit();
         }
         const int number = ++lineNumber;
-        ScheduleNext();  // now, since the command may run a message loop
+        // Schedules the next command before this one runs, since this one may run a message loop.
+        ScheduleNext();
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
         if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
             text[text.find_first_not_of(L" \t\r")] == L'#')
@@ -429,9 +430,9 @@ bool Script::RunMessageCommand(const Words& words, const std::wstring& rest) {
     if (command == L"messages") {
         for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
         TmsComponent::MessageMgr::ShownTexts().clear();
-    } else if (command == L"answer" && words.size() == 2) {  // for the next message
+    } else if (command == L"answer" && words.size() == 2) {  // the answer to the next message
         TmsComponent::MessageMgr::Answers().push_back(AnswerOf(words[1]));
-    } else if (command == L"file" && words.size() > 1) {  // for the next file dialog
+    } else if (command == L"file" && words.size() > 1) {  // the choice in the next file dialog
         CFileDialog::QueueAnswer(rest);
     } else {
         return false;

@@ -22,10 +22,11 @@ private:
 namespace Framework {
 
 // Shows a dialog in the data context of its data source, and returns its id. A modal dialog has closed by
-// then. Empty: it was not shown, or was open already and is brought to the front.
+// then. Empty: the dialog was not shown, or was open already. An open dialog is brought to the front, unless
+// it is disabled.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
-// Closes the dialog that was opened in the source's data context. If there is none, closes that of another
-// context, unless several are open: each frame may show a dialog of its own under the same GUID.
+// Closes the dialog that was opened in the source's data context. If there is none, closes the same dialog of
+// another context, unless several are open: each frame may show one of its own.
 void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code);
 
 }  // namespace Framework

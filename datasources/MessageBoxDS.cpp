@@ -126,8 +126,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // If there is a help button, every position except the first stands for it. Otherwise, a position without
-    // a button stands for the last button.
+    // If there is a help button, every position except the first stands for it, with the result of the first
+    // button. Otherwise, a position without a button stands for the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];

@@ -6,7 +6,7 @@
 
 namespace {
 
-// What a document needs so that the program starts with it again.
+// The parts of a document without which the program could not start with it again.
 struct Owner {
     std::vector<TmsStringT<wchar_t>> names;
     bool isUserDocument = false, hasFrame = false;

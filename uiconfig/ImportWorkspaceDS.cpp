@@ -260,8 +260,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
-// Returns true once the import was attempted, even if it failed. The user sees an error only if the result
-// could not be saved.
+// False: the import has not begun, because no file was chosen, the file cannot be read, or the present layout
+// cannot be saved. True: the import was attempted, but may have failed.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
     // Stores the present layout now. If it were stored later, it would overwrite the imported one.

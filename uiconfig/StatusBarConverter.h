@@ -4,7 +4,7 @@
 
 #include "uiconfig/UserUIConfig.h"
 
-// Splits the one status bar of an older export into the bars that it has become.
+// Converts the single status bar of an older export into the several bars of the current version.
 class WUserUIConfig::StatusBarConverter {
 public:
     StatusBarConverter(WXmlDoc& exported, const Str& barGuid, const Str& applicationName,

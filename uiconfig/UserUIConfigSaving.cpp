@@ -239,7 +239,7 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
     const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
-    storeArrangement();  // changes the document even if the layout is the same
+    storeArrangement();  // raises the content version even if the layout is the same
     lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));

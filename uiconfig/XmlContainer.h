@@ -138,7 +138,7 @@ public:
 
     XmlItem FindItem(const WCmnUI_Guid& guid) const;
     XmlItem First() const;
-    XmlItem Last() const;  // returns the last item but one
+    XmlItem Last() const;  // despite its name, returns the last item but one
     XmlItem Next(const Str& guid) const;
     XmlItem Previous(const Str& guid) const;
     WXmlNodeList Items() const { return node.GetNodes(L".//itemData"); }
@@ -151,6 +151,8 @@ public:
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);
     WXmlNodeList ChildContainers() const { return node.GetNodes(L"./container"); }
-    bool InsertSorted(const XmlItem& item, bool allowEqual);  // by the displayed texts
+    // Inserts the item in the order of the displayed texts. False: it is in the list already, or another item
+    // has the same text and `allowEqual` is false.
+    bool InsertSorted(const XmlItem& item, bool allowEqual);
     void Sort();
 };

@@ -31,7 +31,7 @@ constexpr wchar_t caption[] = L"items/itemData/@userCaption";
 constexpr char sheetStart[] =
     "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>";
 
-// Sets an attribute of the document's root.
+// Returns a style sheet that sets this attribute of the document's root.
 std::string Marking(const std::string& name) {
     return sheetStart + ("<xsl:template match='/*'><xsl:copy><xsl:attribute name='" + name +
                          "'>yes</xsl:attribute><xsl:copy-of "
@@ -386,7 +386,7 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
         return stored.GetRootNode().DoesNodeExist(toolsInDocument);
     };
     WCmnUI_ToolBarData& bar = *manager.GetBarDataMgr()->FindAppBarData(tools);
-    bar.SetDock(DockPosition_Left);  // as showing the bar does
+    bar.SetDock(DockPosition_Left);  // showing the bar does the same
     bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
     ASSERT_TRUE(UserRoot().DoesNodeExist(toolsInDocument));
     EXPECT_FALSE(isStored());
