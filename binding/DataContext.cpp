@@ -62,7 +62,7 @@ void DataContext::DestroyContents() {
 }
 
 void DataContext::Shutdown() {
-    // The root context ends together with its manager, which needs no notice.
+    // Only child contexts notify the managers: the root context ends together with them.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);

@@ -18,8 +18,8 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers the bind on the data source instead of the listener. A data source keeps each listener only once,
-// so removing it could also remove the listener of another part of the same expression.
+// Registers this bind on the data source, and not the listener itself. A data source keeps each listener only
+// once, so removing it could also remove the listener of another part of the same expression.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);

@@ -94,8 +94,8 @@ void DynamicDataContextBind<T>::NotifyListeners() {
     CallListeners(*this, listeners);
 }
 
-// Notifies the listeners when the data source of a function is destroyed, so that they do not call it any
-// more. Other values need not be tracked: controls keep showing the last one.
+// Notifies the listeners when the data source of a function is destroyed. Otherwise they would still call the
+// function. Other values need not be tracked: controls keep showing the last one.
 template <class T>
 void DynamicDataContextBind<T>::TrackFunctionSource(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

@@ -65,7 +65,7 @@ public:
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
-        const Str called = description;  // the method may destroy the control, and this object
+        const Str called = description;  // a copy, since the method may destroy this object
         const DataSourceCall call(source);
         try {
             if (method)

@@ -49,7 +49,7 @@ protected:
     Str ShowView(const wchar_t* viewTemplate, IDataContext* context = nullptr);
 
 private:
-    struct Session {  // created before the other members, destroyed after them
+    struct Session {  // starts and ends the library, so it is the first member
         Session();
         ~Session();
     };

@@ -114,7 +114,7 @@ public:
                 viewCategories.insert(each.BeginsWith(L"host+") ? each.Mid(5) : each);
     }
 
-    // Checks the definitions: many other faults follow from one that is ignored.
+    // Logs definitions that are ignored. Other faults often follow from these.
     void CheckDefinitions() {
         for (const WXmlNode& section : root.GetNodes(L"*"))
             if (CheckIsAllowed(root, section))
@@ -298,7 +298,7 @@ private:
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
             LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no icon \"" + icon + L"\"");
-        else if (!icon.BeginsWith(L"guid://") && type != L"statusText")  // only this type adds it by itself
+        else if (!icon.BeginsWith(L"guid://") && type != L"statusText")  // statusText adds the prefix
             LogDocumentFault(DescribeAttribute(item, L"icon"), DescribeUnfit(L"guid://" + icon, icon));
     }
 
@@ -399,7 +399,7 @@ private:
         return false;
     }
 
-    // Elements that others refer to need a unique GUID.
+    // Logs elements without a GUID, and GUIDs that occur twice in a section.
     void CheckGuids() const {
         for (const wchar_t* const section :
              {L"items/itemData", L"containers/container", L"views/viewTemplate", L"dockers/dockerData",

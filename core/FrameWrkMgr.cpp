@@ -317,7 +317,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         xsltApplier->Wait();
     }
     WUserUIConfig& user = priv->GetUserUIConfig();
-    // Registers the icons first: items with unknown icons lose them.
+    // Registers the icons before the documents are loaded. Otherwise items would lose icons that are not
+    // known yet.
     if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
         RegisterIconResources(workspaces);
     if (reload) {
@@ -391,7 +392,7 @@ void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& k
     }
 }
 
-// Ends the reload of the layout in any case, so that floating frames are shown again.
+// Ends the reload of the layout even after an exception. Otherwise floating frames would stay hidden.
 class LayoutReload {
 public:
     explicit LayoutReload(WFrameWindow* main) : main(main) {}

@@ -148,7 +148,7 @@ private:
     int startupFinished = 0;
     int startupEventSuccessful = 1;
     int workspaceChanging = 0;
-    bool isSavedForChange = false;  // the former workspace was saved as it is on the screen
+    bool isSavedForChange = false;  // whether the change of workspaces began with a successful save
     CMNUI_FRMWK_INITDATA initData;
     IWorkspaceManager* workspaceManager = nullptr;  // null: the host has no full workspace manager
     int menuKeyWatching = 0;

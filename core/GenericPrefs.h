@@ -109,13 +109,13 @@ public:
         bool hidden = false;
         int references = 0;
         bool unset = true;          // neither loaded nor set
-        std::optional<Str> stored;  // text that this program has read or written last
+        std::optional<Str> stored;  // the text that this program has last read or written
         std::unique_ptr<Detail::IConversionPolicy> conversion;
         std::unique_ptr<Validator> validator;
     };
 
     GenericPrefs();
-    ~GenericPrefs();  // the preference managers write their values back first
+    ~GenericPrefs();  // first lets the preference managers save their values
     GenericPrefs(const GenericPrefs&) = delete;
     GenericPrefs& operator=(const GenericPrefs&) = delete;
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The program also starts without the module for scripting.
+// Loads the optional module for scripting when the program starts.
 const TmsUtl::InitHook interopHook({nullptr, [](void*) { return InteropLoader::GetInstance().Init(); }},
                                    {nullptr, [](void*) { return InteropLoader::GetInstance().Shutdown(); }},
                                    2);

@@ -31,7 +31,7 @@ private:
     WCmnUI_FrameWrkMgr& manager;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null: the active view is unknown
     Guids items;                                                      // to be recreated
-    HWND fieldInUse = nullptr;  // the items wait until the user has left it
+    HWND fieldInUse = nullptr;  // while it has the focus, no items are recreated
     bool hasViewChanged = false;
-    unsigned lastRegistrationCount = 0;  // of data sources, as of the last check
+    unsigned lastRegistrationCount = 0;  // number of data sources registered until the last check
 };

@@ -104,8 +104,8 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
                                               const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    if (!place.IsValid())
-        place = root.GetParent().EnsureDescendantExists(section.Mid(1));  // the path starts at the document
+    // `section` is a path from the document, not from its root element.
+    if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));
 }
@@ -141,7 +141,8 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::AddProperties(
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    return items.GetItemProperties(guid).GetGuid();  // an existing item keeps its properties
+    // Looks the item up: if it existed already, its former properties were kept.
+    return items.GetItemProperties(guid).GetGuid();
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {

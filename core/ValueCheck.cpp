@@ -113,7 +113,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
     const Str& partner = largest.IsEmpty() ? smallest : largest;
     if (partner.IsEmpty()) return;
     const Str written = element.Attribute((L"@" + partner).c_str()).GetString();
-    // Bindings cannot be compared. If both are written, the check of the minimum logs the fault.
+    // Bindings cannot be compared. If both limits are written, only the check of the minimum logs the fault.
     if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;
     const std::optional<double> limit = !written.IsEmpty() ? TmsKernel::ReadDouble(written.c_str(), nullptr)
                                         : control
@@ -153,7 +153,7 @@ static void CheckPropertyOf(IDataSource& source, const Str& path, BindTypeEnum b
 }
 
 void CheckProperty(IDataSource& source, const Str& path, BindTypeEnum bindType, const IBaseBind& standard) {
-    // Such a data source creates its properties when they are bound.
+    // Skips dynamic data sources: they create their properties when these are bound.
     if (dynamic_cast<WDynamicDataSource*>(&source)) return;
 #define CHECK(T) CheckPropertyOf<T>(source, path, bindType, standard);
     FOR_CONTROL_VALUE_TYPES(CHECK)

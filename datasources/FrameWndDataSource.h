@@ -43,7 +43,7 @@ private:
     void OnHideOtherApps();
     void OnShowAllApps();
 
-    // Items that menus show; a click writes the item's number
+    // Items of menus. A click on an item writes its number.
     WXmlNode GetWindowListItems();
     unsigned GetNoNumber() { return 0; }
     void OnPHMenuItemClick(unsigned command);

@@ -108,8 +108,8 @@ public:
     }
     void ResetLength() { cache.length.reset(); }
 
-    // These functions change only what is shown until the definition is read again. They do not replace texts
-    // and icons set by the user.
+    // The changes last until the definition is read again. They do not replace texts and icons set by the
+    // user.
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);

@@ -58,7 +58,7 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
 void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlDoc& exported, const WXmlNode& bars) {
     std::vector<WXmlNode> converted;
     for (const WXmlNode& bar : exported.GetRootNode().GetNodes(L"export:data/updatedBars/commandBarData"))
-        converted.push_back(bar.Clone(true));  // "updatedBars" contains converted bars
+        converted.push_back(bar.Clone(true));  // these bars are already converted
     const auto convert = [&](const Str& guid, const Str& type) {
         const WXmlNode old = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']", guid));
         if (old.IsValid()) converted.push_back(ConvertBar(old, type));

@@ -268,8 +268,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The state without a name belongs to all elements without the attribute "state", so only replaces
-        // entries that the other workspace has.
+        // The state without a name belongs to all elements without the attribute "state". So the import only
+        // replaces entries that the other workspace has.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");
