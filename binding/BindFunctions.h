@@ -18,7 +18,7 @@ class __attribute__((visibility("hidden"))) Bind_Function : public IDataBind<R> 
 public:
     const runtime_type_base& GetValueType() const override { return TypeOf<R>(); }
     BindTypeEnum GetBindType() const override { return OneWay; }
-    // Taken from the first argument that can change.
+    // Returns the update type of the first argument that can change.
     UpdateTypeEnum GetUpdateType() const override {
         UpdateTypeEnum type = NoUpdate;
         std::apply(

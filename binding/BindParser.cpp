@@ -78,7 +78,7 @@ bool ReadPair(const wchar_t*& cursor, int& first, int& second) {
     return MatchCharacter(cursor, L',') && ReadNumber(cursor, second) && MatchCharacter(cursor, L')');
 }
 
-// A number that blanks may follow.
+// Reads a number, and skips the blanks behind it.
 bool ReadSpacedNumber(const wchar_t*& cursor, int& value) {
     if (!ReadNumber(cursor, value)) return false;
     SkipBlanks(cursor);

@@ -60,7 +60,7 @@ public:
             },
             [&] { return MakePending(name, arguments...); });
     }
-    // Replaces the last queued event of the same name.
+    // Sends the event at the next idle pass. Replaces the last queued event of the same name.
     template <class... Args>
     void NotifyListenersOnIdle(const Name& name, const Args&... arguments) {
         Queue(name, true, MakePending(name, arguments...));

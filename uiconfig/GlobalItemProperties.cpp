@@ -434,7 +434,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         retryLater();
         throw;
-    } catch (const Str&) {  // a data source that the type's defaults use is missing
+    } catch (const Str&) {  // for instance because a data source is missing
         retryLater();
         throw;
     }

@@ -16,7 +16,7 @@ public:
 
     // Takes ownership. If the item exists and is available, it keeps its former properties.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
-    // For containers that are destroyed and whose GUID will not be used again.
+    // Deletes the properties of a container that is destroyed and whose GUID will not be used again.
     virtual void DropItemProperties(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveComponentItems(const Str& component) = 0;
     // Throws if the item is not available.
@@ -33,7 +33,7 @@ public:
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;
-    // The item reads its binding texts again when this data source is destroyed.
+    // Makes the item read its binding texts again when the data source is destroyed.
     virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;
     virtual void OnContextShutdown() {}
     virtual bool Clear() = 0;

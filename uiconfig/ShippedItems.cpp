@@ -94,8 +94,8 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
 }
 
 // Removes recorded items that the application has moved out of this list, unless the user has added them here
-// or hidden them. Items of missing add-ons keep their places. Returns the record of all items that the
-// application no longer has in this list, which also tells what the user has removed.
+// or hidden them. Items of missing add-ons keep their places. Returns the record of the items that the
+// application's list lacks: those of missing add-ons, and those that the user has removed.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
@@ -117,7 +117,7 @@ Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXml
 }
 
 // Separators divide a list into groups. Inserts a new item next to another item of its group. If the group is
-// new, inserts it after the group of a preceding item.
+// new, inserts it after the group of a preceding item, or at the beginning of the list.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();

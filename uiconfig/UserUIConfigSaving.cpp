@@ -80,8 +80,8 @@ Entries EntriesOf(const WXmlNode& list) {
 }
 
 // Merges a list with the version of another program: entries that were not changed here are taken from there,
-// and bars that both have changed are merged. Creates the list if only the other program has it, and removes
-// it if nothing is left.
+// and bars that both have changed are merged. Creates the list if only the other program has it. If only one
+// program has it and no entry is left, removes it.
 void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved, const WXmlNode& theirs,
                const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
@@ -125,7 +125,7 @@ void MergeChangesOfOtherPrograms(const WXmlDoc& ours, const WXmlDoc& lastSaved, 
         MergeList(root, root.GetNode(list), lastSaved.GetRootNode().GetNode(list),
                   written.GetRootNode().GetNode(list), application);
     MergeArrangements(ours, lastSaved, written);
-} catch (const Str&) {  // the save will report that the file is damaged
+} catch (const Str&) {  // if the file is damaged, `Write` replaces it
 }
 
 bool RenameIfDamaged(const WorkspaceFile& file) {
@@ -165,8 +165,8 @@ struct WUserUIConfig::Writing {
     std::thread thread;
 
 private:
-    // Removes bars that the user has not changed. Showing a bar copies it to the document, and the copy would
-    // hide changes of the next release.
+    // Removes temporary bars, and bars that the user has not changed. Showing a bar copies it to the
+    // document, and the copy would hide changes of the next release.
     void RemoveUnchangedBars() const;
     bool IsDeleted() const;  // whether another program has deleted the workspace's folder
 };
