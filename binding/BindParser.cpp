@@ -50,7 +50,7 @@ bool MatchEnumerator(const wchar_t*& cursor, const Enumerator<E> (&names)[N], E&
     return false;
 }
 
-// The value of "DataSource=" or "Path=": up to the next ";" or ")".
+// Reads the value of "DataSource=" or "Path=", which ends before the next ";" or ")".
 Str ReadItemValue(const wchar_t*& cursor) {
     const wchar_t* const start = cursor;
     while (*cursor && *cursor != L';' && *cursor != L')') ++cursor;

@@ -15,8 +15,8 @@ class IEventBind;
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 
-// Creates the event bind that a binding text describes; the caller owns it. `maker` makes an empty event bind
-// of the wanted signature.
+// Creates the event bind that a binding text describes; the caller owns it. Null: no bind could be created.
+// `maker` makes an empty event bind of the wanted signature.
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
                             TmsUtils::Delegate<IEventBind*()> maker);
 

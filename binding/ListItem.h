@@ -48,8 +48,8 @@ public:
     CRect GetRect_Deprecated_DoNotCall(const CRect* bounds) const;
     CRect GetPreviewRect() const;
 
-    // Returns a device context in which the program paints the item's image, or null if there is none.
-    // `EndPaint` makes the item unequal to its copies.
+    // Returns a device context in which the program paints the item's image before it calls `EndPaint`. Null:
+    // the image cannot be created. `EndPaint` makes the item unequal to its copies.
     CDC* BeginPaint(CSize paintSize, bool stretch) const;
     void EndPaint(CDC* dc) const;
     CDC* BeginPaintPreview(CSize paintSize) const;

@@ -15,7 +15,8 @@ inline TmsStringT<wchar_t> GetPathArgument(const TmsStringT<wchar_t>& path) {
     return colon < 0 ? TmsStringT<wchar_t>() : path.Mid(colon + 1);
 }
 
-// At most one of the two is set.
+// Reads or writes a property, with or without an argument from the path. At most one of the two delegates is
+// set.
 template <class Arged, class Plain>
 struct PropertyAccessor {
     TmsUtils::Delegate<Arged> arged;

@@ -35,7 +35,7 @@ public:
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:
-    using Name = std::pair<Str, Str>;  // of a data source and its property
+    using Name = std::pair<Str, Str>;  // the names of a data source and of its property
     using Sources = std::map<Name, Framework::DataSourcePointer>;
     void MoveListeners(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();

@@ -133,7 +133,7 @@ IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wcha
     IDataSource& source = *static_cast<ObjectDataSource*>(self)->value;
     const Str sourceName = source.GetDataSourceName();
     const runtime_type_base* const type = source.GetDelegateType(name);
-    // The getter may destroy the data source, so this has to come first.
+    // Records the property before its getter is called, which may destroy the data source.
     static_cast<QueryEngine&>(engine).AddUsedProperty(source, name);
     IObject* object = nullptr;
     const Outcome outcome =

@@ -35,7 +35,7 @@ public:
     virtual WCmnUI_DynamicCategory* FindDynamicCategory(Str name) = 0;
     virtual void SetCustomizeMode(bool on) = 0;  // on: the user can drag items to other places
     virtual void DragItem(Str itemGuid) = 0;
-    virtual void CreateUserBar(Str& itemGuid) = 0;  // returns the item that opens the new bar
+    virtual void CreateUserBar(Str& itemGuid) = 0;  // sets `itemGuid` to the item that opens the new bar
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;
     virtual bool IsReloadRequested() = 0;
     virtual void SetReloadRequested(bool requested) = 0;

@@ -53,7 +53,8 @@ struct DATABOUNDAPP_INITDATA {
     TmsUtils::Delegate<void()> beforeWait;
     TmsUtils::Delegate<bool(MSG*)> preTranslate;
     TmsUtils::Delegate<void()> afterLoop;
-    TmsUtils::Delegate<bool(bool)> closeQuery;  // the argument: whether the desktop session is ending
+    // Returns whether the program may close. The argument: whether the desktop session ends.
+    TmsUtils::Delegate<bool(bool)> closeQuery;
     void* unread[2] = {};
     IWorkspaceManagerCore* workspaceManager = nullptr;
 };

@@ -46,8 +46,9 @@ public:
     DocumentPlace(const DocumentPlace&) = delete;
     DocumentPlace& operator=(const DocumentPlace&) = delete;
 
-    static void LogFault(const TmsStringT<wchar_t>& what);  // names the outermost place that is being read
-    static void MarkAsExpected();                           // for a failure that is no fault of the document
+    // Logs a fault at the outermost place that is being read.
+    static void LogFault(const TmsStringT<wchar_t>& what);
+    static void MarkAsExpected();  // for a failure that is no fault of the document
     bool HasFault() const { return hasFault; }
 
 private:

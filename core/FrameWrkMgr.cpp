@@ -442,7 +442,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (main) TmsUtils::ForEachLiving(main->GetDocumentFrames(), readNext);
     for (const WCmnUI_Guid& bar : bars) user.TakeOverBar(shown, bar.GetString());
     std::erase_if(states, [&](const BarReloadState& bar) { return bars.contains(bar.guid); });
-    for (const Layout& layout : layouts)  // closing a panel may close a document
+    for (const Layout& layout : layouts)  // closing a panel may close a document with its frame
         if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
             frame->DeleteFormerLayout(*layout.kept);
     AddBarsOutsideLayouts(*barDataMgr, bars, states);

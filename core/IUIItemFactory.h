@@ -22,7 +22,7 @@ public:
     virtual void AddCommandBar(const WXmlNode& node) = 0;
     virtual void AddDialog(const WXmlNode& node) = 0;
 
-    // Items inside classic dialogs.
+    // Creates an item in a window of a classic dialog.
     virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id,
                                   unsigned b, unsigned c, IDataContext* context, int border) = 0;
     virtual bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,

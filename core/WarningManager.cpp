@@ -52,7 +52,7 @@ void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
     if (preferences && preferences->Contains(PreferenceKey(name)))
-        preferences->Share(PreferenceKey(name));  // with a preference object of the program
+        preferences->Share(PreferenceKey(name));  // the program has a preference object of this key
     else if (preferences)
         preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The data context for a box that was given none.
+// Finds a data context for a message box that was shown without one.
 IDataContext* FindContext() {
     ICmnUI_FrameWrkMgr* const frameworkManager = GetFrameworkManager();
     IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;

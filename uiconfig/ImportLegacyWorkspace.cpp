@@ -1,4 +1,4 @@
-// Takes over exports of older versions, which are style sheets around a document of the former kind.
+// Imports exports of older versions: style sheets that contain a document in the old format.
 
 #include "core/IFrameWrkMgr.h"
 #include "platform/utils/workspace.h"

@@ -36,7 +36,7 @@ public:
     virtual IBaseBind* GetBind(const Str& name) = 0;  // null: none
 
     // For programs; the library itself never calls these.
-    virtual Str TakeUserIcon() = 0;  // removes and returns it
+    virtual Str TakeUserIcon() = 0;  // removes the icon and returns its name
     virtual bool HasUserCaption() = 0;
 };
 

@@ -7,7 +7,8 @@ class _ICmnUI_FrameWrkMgr;
 // To be called before steps that would lose unsaved changes. False: saving has failed, and an error was
 // shown.
 bool SaveOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager);  // including the current layout of windows
-bool SaveDocumentOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager);  // without the current layout
-bool ShowSaveError(const TmsStringT<wchar_t>& path);                  // always returns false
+// Saves only the document, not the current layout of windows.
+bool SaveDocumentOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager);
+bool ShowSaveError(const TmsStringT<wchar_t>& path);  // always returns false
 
 const TmsStringT<wchar_t>& GetLastLoadError();  // the text that `ShowLoadError` showed last

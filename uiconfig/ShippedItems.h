@@ -12,8 +12,8 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // comes back.
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
-// Adds new items of the application to the bars of the user, at the places that they have in the
-// application's. Removes items that the application has moved elsewhere.
+// Adds new items of the application to the user's bars, at the same places as in the application's bars.
+// Removes items that the application has moved elsewhere.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Sets kShippedItems where it is missing.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);

@@ -10,7 +10,8 @@ class WorkspaceComparison {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);  // the roots of their documents
+    // `former` and `current` are the root elements of the documents of both workspaces.
+    WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);
 
     bool IsItemSame(const Str& guid) const { return areDefaultsSame && !items.contains(guid); }
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }

@@ -15,7 +15,7 @@ public:
     WXmlNode Restart();  // clears the tree and returns its top item
     static WXmlNode AddItem(const WXmlNode& parent, const Str& text, const Str& guid = {});
     static WXmlNode AddGroup(const WXmlNode& parent, const wchar_t* textId);
-    // Invalid when the application has no name.
+    // Returns an invalid node if the application has no name.
     static WXmlNode AddApplicationPart(const WXmlNode& parent);
 
     WXmlNode GetCopy() const { return root.Clone(true); }
