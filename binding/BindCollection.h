@@ -24,8 +24,8 @@ public:
     // Uses the bind that another item has under this name, and keeps the collection of that item alive.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
-    Framework::IBaseBind* Find(const wchar_t* name) const;     // null when there is none
-    Framework::IBaseBind* GetBind(const wchar_t* name) const;  // throws when there is none
+    Framework::IBaseBind* Find(const wchar_t* name) const;     // null: there is no such bind
+    Framework::IBaseBind* GetBind(const wchar_t* name) const;  // throws if there is no such bind
     bool HasOwn(const wchar_t* name) const { return FindOwn(name) != entries.size(); }
     template <class F>
     void ForEachOwn(F&& visit) const {

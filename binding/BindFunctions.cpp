@@ -366,7 +366,7 @@ class Bind_ToolbarVisibility : public Bind_UIItemVisibility {
 
 template <class T>
 struct Function {
-    std::wstring_view name;  // with its "("
+    std::wstring_view name;  // including the "(" behind it
     bool (*make)(BindParseContext&, const wchar_t*&, IDataBind<T>*&);
 };
 

@@ -15,14 +15,15 @@ public:
     void SetDataSource(IDataSource* newTarget);  // must not be null
     void PostConstruct();                        // exposes the members of the current target
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
-    IDataContext* GetDataContext();  // of the target; null: there is none
+    IDataContext* GetDataContext();  // the context of the target, or null
 
 private:
     // One exposed member. The published delegates and the listeners on the target point to this entry.
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        TmsUtils::DelegateMemento delegate;  // the target's; empty: no such member of this type, or no target
+        // The member of the target. Empty: the target has no such member of this type, or there is no target.
+        TmsUtils::DelegateMemento delegate;
         const runtime_type_base* type;
 
         IDataSource* GetTarget() const { return owner->target; }

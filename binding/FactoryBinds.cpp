@@ -44,7 +44,7 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
     if (text.IsEmpty()) {  // the usual case
         try {
             if (IBaseBind* const defaultBind = findDefault()) return static_cast<Bind&>(*defaultBind);
-        } catch (...) {  // the second attempt below logs it
+        } catch (...) {  // the second attempt below logs the exception
         }
     }
     Bind* parsed = nullptr;

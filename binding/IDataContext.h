@@ -25,7 +25,8 @@ public:
     virtual IDataSource* RemoveDataSource(IDataSource* dataSource) = 0;
     virtual IDataSource* GetDataSource(const wchar_t* name) = 0;  // own or an ancestor's
     virtual IDataSource* HasDataSource(const wchar_t* name) = 0;
-    virtual IDataSource& GetDataSourceReference(const wchar_t* name) = 0;  // throws when there is none
+    // Throws if there is no such data source.
+    virtual IDataSource& GetDataSourceReference(const wchar_t* name) = 0;
     virtual ITamsoGenericDetail::FindInterfaceProxy GetDataSourceInterface(const wchar_t* name) = 0;
     virtual void Shutdown() = 0;
 

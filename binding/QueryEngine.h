@@ -44,7 +44,7 @@ private:
     Sources used;        // the properties that the last evaluation has read
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;
-    TmsUtils::Weak<DataContext> context;  // binds may outlive it
+    TmsUtils::Weak<DataContext> context;  // binds may outlive their context
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;
 };
 

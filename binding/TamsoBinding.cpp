@@ -29,7 +29,7 @@ bool isWritingPlainValue = false;
 
 template <class T>
 void SwapValues(T& a, T& b) {
-    if constexpr (requires { a.GetList(); })  // moving such a list would copy it
+    if constexpr (requires { a.GetList(); })  // moving a list would copy its entries
         a.GetList().swap(b.GetList());
     else
         std::swap(a, b);

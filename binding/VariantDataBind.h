@@ -40,7 +40,7 @@ private:
     TmsStringT<wchar_t> reportedValue;
 };
 
-// Access to one method, which takes no arguments or one text. It is called after the current message.
+// Access to one method, which takes no arguments or one text. The method is called after the current message.
 class VariantEventBind {
 public:
     VariantEventBind(IDataSource* dataSource, const wchar_t* methodName);

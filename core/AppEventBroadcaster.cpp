@@ -19,7 +19,7 @@ void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
     TmsPlatform::CallAll all;
     for (const auto& entry : std::map(hooks))
-        if (hooks.contains(entry.first))  // a hook may have removed others
+        if (hooks.contains(entry.first))  // another hook may have removed it
             all.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });
     all.End();
 }

@@ -22,6 +22,6 @@ public:
 private:
     std::recursive_mutex lock;
     std::vector<IAppEventListener*> listeners;  // in the order in which they were added
-    std::vector<IAppEventListener*> delayInit;  // those that are not registered yet
+    std::vector<IAppEventListener*> delayInit;  // listeners that are not registered yet
     bool registered = false;
 };

@@ -6,7 +6,7 @@ class IControlFactory;
 // Registers one type of control. The source file of each control has such an object, which is static.
 class IControlFactoryFactory {
 public:
-    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const {  // the caller owns it
+    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const {  // the caller owns the factory
         return create(elementName, manager);
     }
     const wchar_t* GetElementName() const { return elementName; }

@@ -44,6 +44,6 @@ public:
 };
 
 ICustomize& Customize();
-void SetCustomizeForTests(ICustomize* customize);  // null: the built-in one again
+void SetCustomizeForTests(ICustomize* customize);  // null: uses the built-in object again
 
 }  // namespace Framework::Internal

@@ -374,7 +374,7 @@ private:
     }
 
     void CheckTable(const WXmlNode& table) const {
-        std::map<Str, Str> items;  // by their keys
+        std::map<Str, Str> items;  // by the keys of their shortcuts
         if (table.Attribute(L"@allowCommandConflicts").GetBool()) return;
         for (const WXmlNode& sequence : table.GetNodes(L"keySequence")) {
             Str keys;

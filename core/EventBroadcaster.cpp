@@ -33,8 +33,8 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
     TmsPlatform::CallAll all;
     const auto describe = [&] { return DescribeListener(name); };
     if (AnyEventHooksRegistered()) all.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
-    // A handler may remove others, whose objects may be destroyed then. So each is looked up again before it
-    // is called.
+    // A handler may remove other handlers, whose objects may then be destroyed. So each handler is looked up
+    // again before it is called.
     std::vector<Handler> handlers;
     if (const auto found = listeners.find(name); found != listeners.end())
         handlers.assign(found->second.begin(), found->second.end());

@@ -23,7 +23,8 @@ int WCmnUI_EventMgr::RemoveListener(Callback callback, LPARAM context) {
 
 void WCmnUI_EventMgr::FireEvent(UINT event, LPARAM parameter) {
     for (const auto& listener : std::vector(listeners))
-        if (std::ranges::find(listeners, listener) != listeners.end())  // a listener may have removed others
+        // Skips listeners that another listener has removed.
+        if (std::ranges::find(listeners, listener) != listeners.end())
             TmsPlatform::CallProgram([&] { return L"A listener of the event " + std::to_wstring(event); },
                                      [&] { listener.first(event, parameter, listener.second); });
 }

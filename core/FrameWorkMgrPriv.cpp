@@ -55,7 +55,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
     auto* active = ActiveViewDataContextDS::CreateDataSourceInstance(this->root->GetDataSourceProvider());
     this->root->AddDataSource(active);
     if (!isSingle) return;
-    // Contexts for code that needs one while no document is open.
+    // Contexts for code that needs the context of a document while none is open.
     noDoc = this->root->CreateChildDataContext(L"NoDoc", L"sdiDoc");
     noView = noDoc->CreateChildDataContext(L"NoView", L"view,sdiView");
     active->SetDefaultDataContext(noView);

@@ -20,7 +20,7 @@ class WCmnUI_FrameWrkMgr : public _ICmnUI_FrameWrkMgr, public ITamsoCmn_Frame {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    explicit WCmnUI_FrameWrkMgr(IDataContext* root);  // null: creates one
+    explicit WCmnUI_FrameWrkMgr(IDataContext* root);  // null: creates a root context
     ~WCmnUI_FrameWrkMgr() override;
     WCmnUI_FrameWrkMgr(const WCmnUI_FrameWrkMgr&) = delete;
     WCmnUI_FrameWrkMgr& operator=(const WCmnUI_FrameWrkMgr&) = delete;

@@ -147,7 +147,7 @@ void WCmnUI_FrameWrkMgr::OnUpdateWorkSpaceList(CCmdUI* ui) {
     for (UINT id = FirstWorkspaceId; id <= LastWorkspaceId; ++id) DeleteMenu(menu, id, MF_BYCOMMAND);
     UINT id = FirstWorkspaceId;
     for (const WorkspaceFile& file : files) {
-        if (id > LastWorkspaceId) break;  // the ids after that have other uses
+        if (id > LastWorkspaceId) break;  // higher ids have other uses
         InsertMenuW(menu, ui->m_nIndex++, MF_BYPOSITION, id++, ToMenuText(file.name).c_str());
     }
     --ui->m_nIndex;

@@ -59,7 +59,8 @@ using Widest = std::conditional_t<std::is_floating_point_v<T>, double,
 template <class Number>
 TmsStringT<wchar_t> NumberToText(Number value);
 template <class Number>
-Number TextToNumber(const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number
+// Throws BadConversion unless the whole text is a number.
+Number TextToNumber(const TmsStringT<wchar_t>& text);
 
 class IConversionPolicy {
 public:

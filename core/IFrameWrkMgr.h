@@ -98,7 +98,7 @@ public:
     virtual void SetMenuKeyWatching(int watching) = 0;
 };
 
-ICmnUI_FrameWrkMgr* GetFrameworkManager();  // the current one, or null
+ICmnUI_FrameWrkMgr* GetFrameworkManager();  // the current manager, or null
 
 // The functions below return null if the manager is null, or has no such object.
 inline _ICmnUI_FrameWrkMgr* InternalMgrOf(ICmnUI_FrameWrkMgr* manager) {

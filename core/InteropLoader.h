@@ -6,7 +6,7 @@
 
 class IInterop;
 
-// Loads the module that lets other programs script this one. It is optional.
+// Loads the optional module that lets other programs script this one.
 class InteropLoader {
 public:
     static InteropLoader& GetInstance() { return TmsUtils::Singleton<InteropLoader, 0>::GetInstance(); }

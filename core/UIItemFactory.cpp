@@ -320,7 +320,7 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
                                                                                 const Str& typeName) {
     _ICmnUI_UIItem* const item = CreateItemControl(guid, context, false, typeName);
     auto* const composite = dynamic_cast<ICompositeItemVisualChild*>(item);
-    if (!composite) delete item;  // an item of another kind, such as a button
+    if (!composite) delete item;  // releases an item that is not composite, such as a button
     return composite;
 }
 

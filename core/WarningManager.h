@@ -25,7 +25,7 @@ public:
     static bool GetWarningEnabled(const wchar_t* name);
     static void SetWarningEnabled(const wchar_t* name, bool enabled);
     static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
-    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without the hidden ones
+    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without hidden warnings
 
     // For programs; the library itself never calls these.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);

@@ -13,7 +13,7 @@ public:
         : DataContext(parent, name, nullptr),
           source(dynamic_cast<X*>(AddDataSource(X::CreateDataSourceInstance(GetDataSourceProvider())))) {}
 
-    X* GetSource() const { return source; }  // null: it could not be added
+    X* GetSource() const { return source; }  // null: the data source could not be added
 
 private:
     X* source;

@@ -146,7 +146,7 @@ private:
     Str GetUserAttribute(const wchar_t* attribute);
     Tip ReadTip();
     Tip& CurrentTip();
-    void SetTip(std::optional<Tip> tip);  // nullopt: read it again when needed
+    void SetTip(std::optional<Tip> tip);  // nullopt: reads the tooltip again when needed
     void LoadIcon();
     void RepairUserIcon();
     Str GetDefaultIcon();

@@ -12,7 +12,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 struct Missing {
-    TmsUtils::Weak<DataContext> context;  // items may outlive it
+    TmsUtils::Weak<DataContext> context;  // items may outlive their context
     std::set<Str> names;
     bool failed = false;
 };
@@ -48,7 +48,7 @@ std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     }
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
-        if (!WaitingItems().contains(item)) continue;  // reading another item has removed it
+        if (!WaitingItems().contains(item)) continue;  // removed while another item was read
         item->ReleaseBinds();
         Remove(*item);
         item->GetBind(Str());

@@ -63,7 +63,7 @@ bool WUserUIConfig::StatusBarConverter::Convert() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode oldBar = bars.GetNode(BarPath(barGuid));
     oldBar.Prune();
-    if (PartsOf(applicationName).empty()) {  // its items do not fit into the new bar: the current bar stays
+    if (PartsOf(applicationName).empty()) {  // the old items do not fit: the current bar stays
         AddRelatedBars();
         return true;
     }

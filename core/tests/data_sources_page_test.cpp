@@ -111,7 +111,7 @@ void Fill(Page& page) {
     for (IDataSourceFactory* factory : TmsBindery::GetFactories())
         factories[TmsKernel::ToUtf8(factory->GetDataSourceName().AsView())] = factory;
     for (const auto& [name, factory] : factories)
-        if (classes.contains(name))  // not those of the tests
+        if (classes.contains(name))  // skips the data sources of tests
             add(name, factory->Create(context.GetDataSourceProvider()));
     constexpr std::pair<const char*, IDataSource* (*)(IDataSourceProvider*)> madeInCode[] = {
         {"ActiveViewDataContextDS", Make<ActiveViewDataContextDS>},

@@ -236,7 +236,7 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     DialogDataContext<ProgressBarDialogDS> own(&context, L"Progress");
     ProgressBarDialogDS& progress = *own.GetSource();
     user.act = [&](IDataContext&) {
-        progress.ShowProgressBarDialog(10, L"");  // it is open already
+        progress.ShowProgressBarDialog(10, L"");  // the dialog is open already
         display.Run(500);
         EXPECT_STREQ(progress.GetTimeStamp(), L"Time remaining: 00:00:09");
         EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 0.1);
