@@ -57,7 +57,7 @@ private:
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
     bool isLeftByTab = false;       // Tab was pressed: the document must not get the focus
-    bool isTyping = false;          // new values of the data source are not shown until the edit ends
+    bool isTyping = false;          // the user edits the text: new values of the source are shown later
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };
 

@@ -267,7 +267,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
-            // From now on, the program undoes the written change.
+            // The change is written, so undoing it is up to the program, not to the field.
             if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
             if (alive) isCommitted = true;
             if (alive) onCommit.Fire();

@@ -238,7 +238,7 @@ void WCmnUI_EditBox::Ok() {
     }
     const bool hadFocus = GetFocus() == this;
     if (!EndTyping(true)) return;
-    if (IsWrittenLater(text)) EmptyUndoBuffer();  // from now on, the program undoes the written change
+    if (IsWrittenLater(text)) EmptyUndoBuffer();  // Undo is now up to the program
     if (hadFocus) onEnter.Fire();
 }
 

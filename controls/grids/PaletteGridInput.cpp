@@ -97,7 +97,7 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    // WindowProc does this on WM_LBUTTONUP, which another window has got.
+    // Usually WindowProc returns the focus on WM_LBUTTONUP, but another window has got that message.
     if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
 

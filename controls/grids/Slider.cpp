@@ -82,7 +82,7 @@ bool WCmnUI_Slider::EndTyping(bool accepts) {
     WCmnUISliderBuddyEdit* const edit = GetEdit();
     if (accepts) {
         if (edit) edit->AcceptText();
-        if (alive) trackingPos.OnLostFocus();  // first, because the value must be written last
+        if (alive) trackingPos.OnLostFocus();  // before `value`, which must be written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();

@@ -119,7 +119,7 @@ void StackedSpinSide::RestoreBoundValue() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
-    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has reset it
+    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has cleared this state
 }
 
 void StackedSpinSide::AcceptTypedText() {

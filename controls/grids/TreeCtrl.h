@@ -62,7 +62,7 @@ private:
     struct ItemRecord {
         Str guid;
         Str label;  // as shown; may be shortened to leave room for buttons
-        Str icon;   // empty: none, or not in the image list
+        Str icon;   // empty: the item has no icon, or the image list lacks it
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;

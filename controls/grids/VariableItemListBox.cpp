@@ -398,7 +398,7 @@ void WVariableItemListBox::ScrollTo(int position) {
     const int shift = former - ScrollPosition();
     if (!shift) return;
     ScrollWindowEx(0, shift, nullptr, nullptr, nullptr, nullptr, SW_INVALIDATE);
-    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // its pixels were scrolled, but the row stays
+    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // this row stays, but its pixels were scrolled
         const CRect moved = formerAddRow + CPoint(0, shift);
         InvalidateRect(&moved, FALSE);
         RepaintAddRowsRow();
