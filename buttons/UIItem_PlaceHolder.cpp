@@ -225,8 +225,8 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
-// Shows this item's own face only while the user customises. The layout of a row
-// skips items without a size, so the item's former place is cleared here.
+// Shows this item's own face only while the user customises. The layout of a row skips items without
+// a size, so the item's former place is cleared here.
 void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
     if (hasFace == IsCustomizing()) return;
     hasFace = !hasFace;

@@ -40,7 +40,8 @@ protected:
     void AdoptGenerated(int position);
     // Whether a generated item is pressed. It must exist until the mouse button is released.
     bool IsGeneratedItemPressed();
-    bool CanReplaceGeneratedItems();  // false: a generated item is pressed, or the bar is in another mode
+    // False: a generated item is pressed, or the bar's present mode does not contain this placeholder.
+    bool CanReplaceGeneratedItems();
     // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
     // it.
     void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);

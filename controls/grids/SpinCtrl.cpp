@@ -224,8 +224,8 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    if (alive && isAccepted && !writeValueOnKeystroke)
-        trackingEnded.Fire();  // otherwise each key has fired it
+    // With "writeValueOnKeystroke", each key has fired trackingEnded already.
+    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();
 }
 
 // Shows the text from before the typing again.

@@ -355,8 +355,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     HTREEITEM below = nullptr;
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
+    // A top-level item is expanded when it gets its first children. Afterwards the user decides.
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
-        Expand(previous, TVE_EXPAND);  // only for the first children: afterwards the user decides
+        Expand(previous, TVE_EXPAND);
     if (!showCheckBoxes || below) return;
     const bool isMixed = GetCheckState(previous) == Mixed;  // still shows the state of its former children
     if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
