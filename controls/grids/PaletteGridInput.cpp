@@ -45,7 +45,8 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    // Makes a new tooltip when the pointer returns, because another palette may have changed its data source.
+    // The tooltip is made again when the pointer returns, because another palette may have changed the data
+    // source of the tooltip meanwhile.
     tooltipSwatch.reset();
     SetHotCell({});
     return 0;

@@ -76,7 +76,8 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// If `accepts` is true, writes typed text. Other changes of the number were written when they were made.
+// If `accepts` is true, writes typed text. Other changes of the number were written when they were made. If
+// `accepts` is false, discards the input.
 bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();

@@ -259,7 +259,7 @@ void WVariableItemListBox::RebuildItems() {
     if (alive) InvalidateAutoHeight();
 }
 
-// Finds the first item with the same GUID. A node without a GUID finds the first item without one.
+// Returns the first item with the same GUID, or -1. A node without a GUID finds the first item without one.
 int WVariableItemListBox::FindItemByGuid(const WXmlNode& node) {
     return node.IsValid() ? FindItemByGuid(ItemGuid(node)) : -1;
 }
