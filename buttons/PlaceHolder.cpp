@@ -119,7 +119,7 @@ int WCmnUI_PlaceHolder::GenerateItems() {
 void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
-    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, no entries
+    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, not entries
     if (!isContent && !CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         if (isContent) {

@@ -46,7 +46,7 @@ protected:
     // it.
     void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
-    void UpdateOwnFace();  // shows its own face while the user customises; called in each update
+    void UpdateOwnFace();  // shows this item only while the user customises; called in each update
 
     unsigned generatedCount = 0;
 

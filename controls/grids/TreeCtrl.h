@@ -138,7 +138,7 @@ private:
     void ToggleCheck(HTREEITEM item);
     void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
     void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
-    void UpdateParentChecks(HTREEITEM parent);  // of `parent` and all below; null: of the whole tree
+    void UpdateParentChecks(HTREEITEM parent);  // also of all items below; null: of the whole tree
     void ReportChecks(const std::vector<HTREEITEM>& changed);
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
@@ -210,7 +210,7 @@ private:
     bool isSyncing = false, needsSync = false;
     bool needsParentChecks = false;
     int syncNumber = 0;     // number of the present synchronisation
-    size_t foundCount = 0;  // elements found by this synchronisation
+    size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
     Str lastCheckedItems;  // last changedCheckedItems from the source, as XML
 
