@@ -158,8 +158,8 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-// Closes the open list. Calls Ok of the base class, because the one of this class would first write typed
-// text, which the chosen row is about to replace.
+// Closes the open list. Calls Ok of the item class directly, because Ok of ClassicControl would first write
+// typed text, which the chosen row is about to replace.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
     WCmnUI_UIItem_ComboBox::Ok();

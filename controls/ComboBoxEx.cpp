@@ -171,7 +171,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // the text field forwards it
+        case WM_SYSKEYDOWN:  // the text field forwards this message
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;

@@ -82,7 +82,7 @@ EditorPlace WListBox::GetEditorPlace() const {
         rect.left += CheckWidth(rect);
     } else {
         CellRect(row, column, LVIR_LABEL, rect);
-        // Moves the field to the left, because it indents its text.
+        // A text field indents its text, so it begins further left than the text of the cell.
         if (rect.left > 0) rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
     CRect view, header;

@@ -446,7 +446,7 @@ TEST_F(FlyoutTest, ItemsScaleWithTheScreen) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
-    monitors.front().dpi /= 2;  // restored for the other tests
+    monitors.front().dpi /= 2;  // restores the density for the other tests
     display.SetMonitors(monitors);
 }
 

@@ -96,7 +96,7 @@ private:
     // Returns the item's state, its record and whether it has children. Empty: the item was deleted.
     TVITEMW Read(HTREEITEM item) const;
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
-    ItemRecord* Find(const WXmlNode& node);  // by its GUID
+    ItemRecord* Find(const WXmlNode& node);  // by the GUID of `node`
     ItemRecord* Find(const Str& guid);
     WXmlNode NodeOf(HTREEITEM item) const;
     CPoint CursorPoint() const;

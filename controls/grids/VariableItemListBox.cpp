@@ -249,7 +249,7 @@ void WVariableItemListBox::RebuildItems() {
                  : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
-    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new one
+    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new hot item
 
     const Alive alive(this);
     Relayout();
