@@ -29,7 +29,7 @@ void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {
         item = control.GetUIItem();
-    } catch (...) {  // there is no item yet
+    } catch (...) {  // GetUIItem throws if there is no item yet
     }
     if (item)
         delete item;

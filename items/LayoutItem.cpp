@@ -8,7 +8,8 @@
 namespace Framework {
 namespace {
 
-// Logs an exception that the item throws, so that the other items are still laid out. Returns false then.
+// Logs an exception that the item throws, so that the other items are still laid out. Returns false if there
+// was one.
 template <class F>
 bool CallItem(const ILayoutItem& item, F&& call) {
     return TmsPlatform::CallProgram(

@@ -151,7 +151,8 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            // Returning -1 means that the list is unchanged, so the new item has to be removed.
+            // Removes a generated item again. An item of the document stays in the list, although this
+            // returns -1.
             if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
         }

@@ -240,7 +240,8 @@ bool WListComboControl::ForwardKeyToList(unsigned key) {
     return true;
 }
 
-// Hides the list later, because it may be reporting the choice right now.
+// With "autoHide", hides the list after a choice. Waits for the present event to end, because the list may be
+// reporting the choice.
 void WListComboControl::HideAfterChoice() {
     IUserInterfaceMgr* const uiMgr = autoHide ? GetUIMgr() : nullptr;
     if (!uiMgr || !IsDropDownOpen()) return;

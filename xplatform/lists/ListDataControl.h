@@ -83,8 +83,8 @@ public:
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // Calls `callback` for each selected row. A selected key without a row is reported as -1 if the rows are
-    // virtual, otherwise it is left out.
+    // Calls `callback` for each selected row, always with false as its second argument. A selected key
+    // without a row is reported as -1 if the rows are virtual, otherwise it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
     // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
     // `completion`: the row's text up to the end of the match.
@@ -128,7 +128,7 @@ protected:
     std::vector<int> rowOrder;
     WXmlNodeList rows;
     WXmlDoc rowDocument;                            // for nodes that the list creates
-    std::unique_ptr<WNavigableList> navigableList;  // null: the mode was "off" when the item was made
+    std::unique_ptr<WNavigableList> navigableList;  // null: "navigableItemMode" is "off"
     ITamsoBinding<TmsUtils::Any> virtualSize;
     ITamsoBinding<TmsUtils::Any> virtualKeyToIndex;
     ITamsoBinding<TmsUtils::Any> virtualIndexToKey;

@@ -53,7 +53,7 @@ public:
     _ICmnUI_UIItem* GetNavigableUIItem() override { return &item; }
 
     // Called by the list
-    virtual void OnListKillFocus() {}  // closes the flyout
+    virtual void OnListKillFocus() {}  // a row with a flyout closes it
     virtual void PaintEntry(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
                             std::optional<unsigned> state, bool isLastRow);
     virtual void HideEntry() {}  // called when the row is no longer visible
