@@ -68,9 +68,8 @@ public:
     virtual _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) = 0;
 
     // Layout.
-    virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) {
-        return nullptr;
-    }  // of the kind 1: rows, 2: columns, 4: floating
+    // The argument is the kind of layout: 1 rows, 2 columns, 4 floating.
+    virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
     virtual bool ContainerIsHorizontal() const = 0;
     virtual bool IsHorizontalLayout() const = 0;

@@ -191,8 +191,7 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
 }
 
 // If the pointer is not over the control with the focus, the wheel scrolls the container and does not change
-// the control's value. While a list is open or the mouse is captured, nothing is
-// redirected.
+// the control's value. While a list is open or the mouse is captured, nothing is redirected.
 void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);

@@ -365,8 +365,8 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2;
-         ++i) {  // the second drag begins soon after the first, with the zoom preset restored
+    // The second drag begins soon after the first one, with the zoom preset restored.
+    for (int i = 0; i < 2; ++i) {
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
