@@ -68,6 +68,7 @@ public:
     virtual _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) = 0;
 
     // Layout.
+
     // The argument is the kind of layout: 1 rows, 2 columns, 4 floating.
     virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;

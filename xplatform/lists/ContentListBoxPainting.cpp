@@ -48,8 +48,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
         if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
-            if (index != noRow && paintedRows.contains(index))
-                painted.insert(index);  // in view, but up to date
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // painted earlier
         } else {
             const Tms2D::Region clip(rect);
             DcxSelectClipRgn(dc, &clip);
