@@ -782,7 +782,7 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
         const bool isDrawn = TmsPlatform::CallProgram(
             [&] { return L"The drawing of " + TmsPlatform::DescribeType(typeid(*item)); },
             [&] { item->DrawEx(dc); });
-        if (!isDrawn) {  // the item may have left a clip region
+        if (!isDrawn) {  // an item that has thrown may have left a clip region
             DcxRestoreDC(dc, level);
             level = DcxSaveDC(dc);
         }

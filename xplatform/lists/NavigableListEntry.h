@@ -17,7 +17,8 @@ public:
     virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
     virtual bool IsRowFocusedAndSelected(unsigned long long row) = 0;
     virtual void FireItemFlyout(const WXmlNode& rowNode) = 0;
-    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;  // on the screen; its flyout opens beside it
+    // Returns the rectangle on the screen beside which the flyout of the row opens.
+    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;
     // Parts of composite rows get the messages of the list's window.
     virtual void AddRowPart(Glazier::IMixin& part) = 0;
     virtual void RemoveRowPart(Glazier::IMixin& part) = 0;
