@@ -104,8 +104,8 @@ protected:
         int first = 0, last = 0;
     };
     virtual FormerRows TakeFormerRows();  // call it before the new rows are read
-    // Records the keys of the chosen rows while they are valid, because the source announces new rows only
-    // when it has them already.
+    // Records the keys of the chosen rows. Once the source announces new rows, it no longer knows the keys of
+    // the former ones.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
     virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row

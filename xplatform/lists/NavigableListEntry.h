@@ -19,7 +19,7 @@ public:
     virtual void FireItemFlyout(const WXmlNode& rowNode) = 0;
     // Returns the rectangle on the screen beside which the flyout of the row opens.
     virtual CRect GetRowLaunchSite(unsigned long long row) = 0;
-    // Parts of composite rows get the messages of the list's window.
+    // Registers a part of a composite row, so that it gets the messages of the list's window.
     virtual void AddRowPart(Glazier::IMixin& part) = 0;
     virtual void RemoveRowPart(Glazier::IMixin& part) = 0;
 
