@@ -93,7 +93,7 @@ protected:
     bool isTyping = false;  // true: the data source does not replace the text until it is committed or undone
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task commitTask;  // commits the text if the focus left with the list
+    IUserInterfaceMgr::Task commitTask;  // commits the text unless the closed list returned the focus
 
 private:
     void WriteDropDown();
