@@ -237,7 +237,7 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    if (!GetItemContainer()) PutCommandsLast(items);  // a dialog, which begins with its fields
+    if (!GetItemContainer()) PutCommandsLast(items);  // in a dialog, the fields come before the buttons
     return FocusFirstOf(items, backwards ? NavigateBy_Previous : NavigateBy_Next) ||
            WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
 }
@@ -430,7 +430,8 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Measured without the limits of the container's own size, which do not apply to scrolled content.
+    // Calls the base class, which ignores the minimum and maximum size that the document gives the container:
+    // they do not limit scrolled content.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();
     const CSize around(edge.left + edge.right, edge.top + edge.bottom);

@@ -42,11 +42,11 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
-        Framework::LayoutProperties measured;  // without the height that its width requires
+        Framework::LayoutProperties measured;  // `properties` before its height was fitted to the width
         int leadingMargin = 0;
         int trailingMargin = 0;
     };
-    static constexpr size_t MaxTracks = 256;  // further children share the last one
+    static constexpr size_t MaxTracks = 256;  // further children share the last track
 
     std::vector<Gap> gaps;
     std::vector<Track> tracks;

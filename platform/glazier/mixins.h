@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// The host of windowless parts: a window, or an element without a window. Listeners are copied, each under
-// its own key.
+// The host of windowless parts: a window, or an element without a window. The Attach functions store
+// copies of the listeners under the given key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
