@@ -430,8 +430,8 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Calls the base class, which ignores the minimum and maximum size that the document gives the container:
-    // they do not limit scrolled content.
+    // Skips overrides, which add the minimum and maximum size that the document gives the container: these do
+    // not limit scrolled content.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();
     const CSize around(edge.left + edge.right, edge.top + edge.bottom);
@@ -597,7 +597,8 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // In a dialog, or a panel where Return does not lead to the document, it presses the default button.
+    // Return presses the default button in a dialog, or in a panel where it does not move the focus to the
+    // document.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -686,11 +686,12 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
 }
 
 const AFX_MSGMAP* WViewHost::GetMessageMap() const {
-    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
-                                {
-                                    On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
-                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // may begin a drag
-                                    On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
-                                });
+    static const AFX_MSGMAP map(
+        WCompositeItemBase::GetMessageMap(),
+        {
+            On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
+            On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // the second press may begin a drag
+            On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
+        });
     return &map;
 }

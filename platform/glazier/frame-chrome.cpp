@@ -426,7 +426,7 @@ bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
     return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
 }
 
-// Called when the user has moved or resized the window, through this program or the desktop.
+// Called when the user or the desktop has moved or resized the window.
 void WFrameChromeMixin::Chrome::OnMoveEnd() {
     const bool isMovedByProgram = std::exchange(isMoving, false);
     if (isMovedByProgram) roomLostTime = 0;
@@ -739,7 +739,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    chrome->SavePlace();  // documents share one saved place, which Delete keeps for the next document
+    // All documents share one place, which Delete keeps: the next document opens there.
+    chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
 
