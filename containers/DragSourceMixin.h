@@ -24,7 +24,7 @@ protected:
     // Captures the mouse and takes the focus; losing either cancels the drag. With `returnsFocus`, the window
     // that had the focus gets it back afterwards.
     void ArmDrag(CPoint point, bool returnsFocus = false);
-    void EndDrag();  // back to idle; calls none of the functions above
+    void EndDrag();  // returns the focus; calls no OnDrag function
 
 private:
     void Cancel();
