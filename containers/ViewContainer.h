@@ -112,7 +112,7 @@ private:
     IEventBinding onMinimize;
     IEventBinding queryPreventClose;
     IEventBinding queryCanClose;
-    TmsUtils::Weak<WViewHost> host;  // may be destroyed first, if a new workspace keeps the view
+    TmsUtils::Weak<WViewHost> host;  // may be destroyed before this page, if a new workspace keeps the view
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;

@@ -168,7 +168,8 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // The focus ring is drawn in every state. It is twice as wide as a border.
+        // A focused face has a ring, even while it is hot, pressed or checked. The ring is twice as wide as a
+        // border.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
         if (!(state & State_Focused) || !ring.alpha) return;
         Paint::Border(canvas, room, 2 * line, ring, radius);
@@ -229,7 +230,8 @@ private:
     CRect DrawTextBeside(const CRect& room, int size) {
         const int textWidth = metrics.TextExtent(content.caption, font).cx,
                   padding = metrics.ScaleH(textPadding);
-        // The picture's box is as wide as the face is high, then comes the gap.
+        // The width of the picture's box and the gap behind it. The box is at most as wide as the face is
+        // high.
         const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(pictureGap)) +
                                           metrics.ScaleH(pictureGap)
                                     : 0;
