@@ -482,7 +482,7 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     mover.ShowWindow(GetSafeHwnd(), true);
 
     ArrangeItems(CRect(CPoint(), FitScrollBars()), mover);
-    // Child windows that have moved paint themselves; the others look as they did.
+    // Repaints only this window: child windows that have moved paint themselves, the others look as before.
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
 }
 

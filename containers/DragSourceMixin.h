@@ -17,7 +17,7 @@ public:
 protected:
     virtual bool AllowsDrag() { return true; }   // false: a press stays a click, however far the mouse moves
     virtual void OnDragStart(CPoint point) = 0;  // `point`: where the mouse button was pressed
-    virtual void OnDragMove(CPoint point) = 0;   // also when a modifier key changes
+    virtual void OnDragMove(CPoint point) = 0;   // also called when a modifier key changes
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
