@@ -597,8 +597,7 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // Return presses the default button in a dialog, or in a panel where it does not move the focus to the
-    // document.
+    // Return presses the default button in dialogs, and in panels where it does not focus the document.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -168,8 +168,7 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // A focused face has a ring, even while it is hot, pressed or checked. The ring is twice as wide as a
-        // border.
+        // A focused face has a ring, even while hot, pressed or checked. The ring is as wide as two borders.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
         if (!(state & State_Focused) || !ring.alpha) return;
         Paint::Border(canvas, room, 2 * line, ring, radius);
@@ -230,8 +229,7 @@ private:
     CRect DrawTextBeside(const CRect& room, int size) {
         const int textWidth = metrics.TextExtent(content.caption, font).cx,
                   padding = metrics.ScaleH(textPadding);
-        // The width of the picture's box and the gap behind it. The box is at most as wide as the face is
-        // high.
+        // The width of the picture's box, which is at most that of a square, and of the gap behind the box.
         const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(pictureGap)) +
                                           metrics.ScaleH(pictureGap)
                                     : 0;
