@@ -229,7 +229,7 @@ private:
     CRect DrawTextBeside(const CRect& room, int size) {
         const int textWidth = metrics.TextExtent(content.caption, font).cx,
                   padding = metrics.ScaleH(textPadding);
-        // The width of the picture's box, which is at most that of a square, and of the gap behind the box.
+        // The picture's box is never wider than the face is high. A gap follows the box.
         const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(pictureGap)) +
                                           metrics.ScaleH(pictureGap)
                                     : 0;
