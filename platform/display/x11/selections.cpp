@@ -37,7 +37,7 @@ Window MakeHiddenWindow(Display* display) {
     return window;
 }
 
-// Old programs support no other characters than Latin-1.
+// Replaces characters outside Latin-1 by "?", because old programs do not support them.
 std::string ToLatin1(const std::string& utf8) {
     std::string text;
     for (const wchar_t c : TmsKernel::FromUtf8(utf8)) text += c < 0x100 ? static_cast<char>(c) : '?';
