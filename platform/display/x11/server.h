@@ -33,7 +33,7 @@ void RefuseFocus(SDL_Window* window, bool refuse);
 void RestoreStates(SDL_Window* window);
 // Unlike SDL_SetWindowTitle, keeps characters outside the locale.
 void SetTitle(SDL_Window* window, const std::string& title);
-void FixSize(SDL_Window* window, CSize size);  // the window manager lets it have no other size
+void FixSize(SDL_Window* window, CSize size);  // forbids the window manager any other size
 void LetMouseThrough(SDL_Window* window);
 // The colour, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
 void SetBackgroundColor(SDL_Window* window, uint32_t color);

@@ -29,7 +29,8 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
-// The watcher script asks this question when the whole page is being left. The user never sees it.
+// After a frame has requested an address, the watcher script asks this question if the whole page is left.
+// The user never sees it.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds until a page that hangs is killed, if the owner has requested another one.
