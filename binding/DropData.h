@@ -14,7 +14,7 @@ struct DropData {
 
     TmsClip::DataPtr data;
     WXmlNode target;               // the item under the pointer
-    TmsStringT<wchar_t> position;  // the part of that item: "item", "left", "topSection", ...
+    TmsStringT<wchar_t> position;  // the part of `target`: "item", "left", "topSection", ...
     uint32_t keyState;             // MK_ flags
     uint32_t effect = 0;
 };

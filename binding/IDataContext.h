@@ -23,7 +23,8 @@ public:
     // the new one and returns the old one. Null: the context is being destroyed.
     virtual IDataSource* AddDataSource(IDataSource* dataSource) = 0;
     virtual IDataSource* RemoveDataSource(IDataSource* dataSource) = 0;
-    virtual IDataSource* GetDataSource(const wchar_t* name) = 0;  // own or an ancestor's
+    // Also searches the ancestors of this context.
+    virtual IDataSource* GetDataSource(const wchar_t* name) = 0;
     virtual IDataSource* HasDataSource(const wchar_t* name) = 0;
     // Throws if there is no such data source.
     virtual IDataSource& GetDataSourceReference(const wchar_t* name) = 0;

@@ -11,7 +11,8 @@ public:
     WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData);
     WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData,
                              const TmsStringT<wchar_t>& dataString);
-    WCmnUI_ListItem* InsertItem(const TmsStringT<wchar_t>& text);  // sorted: before the first greater text
+    // Inserts a new item before the first one with a greater text.
+    WCmnUI_ListItem* InsertItem(const TmsStringT<wchar_t>& text);
 
     long long GetIndexOf(const WCmnUI_ListItem& item) const;  // -1: not in the list
     long long GetIndexOf(const TmsStringT<wchar_t>& text) const;

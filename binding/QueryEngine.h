@@ -25,11 +25,11 @@ public:
     void AddListener(const Framework::BindListener& listener);
     void RemoveListener(const Framework::BindListener& listener);
 
-    IDataSource* FindDataSource(const wchar_t* name);  // also in the active view's context
+    IDataSource* FindDataSource(const wchar_t* name);  // also searches the context of the active view
     void AddUsedProperty(IDataSource& source, const Str& name);
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
-    bool ReadsSources() const { return !used.empty(); }  // whether the last evaluation read any
+    bool ReadsSources() const { return !used.empty(); }  // whether the last evaluation has read any source
     // Faults are only recorded during the first evaluation: it happens while the document is read, so that
     // the log can name their place.
     bool IsFirstEvaluation() const { return !hasEvaluated; }

@@ -13,7 +13,7 @@ public:
     virtual ~IExtensionXsltApplier() = default;
     virtual void Start() = 0;
     virtual void Cancel() = 0;
-    virtual void Wait() = 0;  // at most two minutes
+    virtual void Wait() = 0;  // waits for two minutes at most
 
     // For programs; the library itself never calls these.
     virtual bool IsPending() = 0;

@@ -30,7 +30,7 @@ private:
 
     WCmnUI_FrameWrkMgr& manager;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null: the active view is unknown
-    Guids items;                                                      // to be recreated
+    Guids items;                                                      // the items to be recreated
     HWND fieldInUse = nullptr;  // while it has the focus, no items are recreated
     bool hasViewChanged = false;
     unsigned lastRegistrationCount = 0;  // number of data sources registered until the last check

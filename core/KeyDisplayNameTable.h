@@ -9,7 +9,7 @@ class KeyDisplayNameTable {
 public:
     struct Row {
         int code;                  // virtual key
-        const wchar_t* displayId;  // of the text in the resources
+        const wchar_t* displayId;  // id of the key's text in the resources
         const wchar_t* name;       // "VK_F1"
     };
     static std::span<const Row> GetRows();

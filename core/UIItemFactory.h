@@ -65,7 +65,7 @@ private:
     _ICmnUI_GlobalItemPropMgr& RootItems() const;
 
     WXmlCompositeNode FindItem(const Str& guid) const;  // in the application's and the user's document
-    WXmlNode AppendUserItem();                          // with a new GUID
+    WXmlNode AppendUserItem();                          // adds an item with a new GUID to the user's document
     const WCmnUI_Guid& AddProperties(IDataContext* context,
                                      std::unique_ptr<WCmnUI_GlobalItemProperties> properties);
 

@@ -11,7 +11,7 @@ class WarningManager {
 public:
     struct ResetToken {
         TmsStringT<wchar_t> name;
-        bool enabled;  // the state before DisableTemporarily
+        bool enabled;  // whether the warning was on before DisableTemporarily
     };
 
     static void Register(const wchar_t* name, const TmsStringT<wchar_t>& description, bool hidden);

@@ -92,7 +92,7 @@ private:
     XmlContainer companionItem;
     WXmlNode selectedApp;
     Framework::ImageList launcherImages{new Framework::ImageListBase};
-    std::unordered_map<Str, Str> launchTable;  // name, executable
+    std::unordered_map<Str, Str> launchTable;  // executables by the name of the application
     std::vector<Str> windowIds;                // one for each entry of the window list
     int companionPresent = 0;
     int showAllEnabled = 0;

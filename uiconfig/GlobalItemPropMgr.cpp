@@ -45,7 +45,7 @@ void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
             Str own;
             try {
                 own = item->second->Component();
-            } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition was removed
+            } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // the definition of the item was removed
             }
             const auto entry = item++;
             if (own.IsEmpty() || own != component) continue;
@@ -136,7 +136,7 @@ bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const
                 continue;
             guid = itemGuid.GetString();
             return true;
-        } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition was removed
+        } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // the definition of the item was removed
         }
     }
     return false;

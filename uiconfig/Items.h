@@ -11,7 +11,7 @@ public:
 
     virtual ~IItems() = default;
     virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
-    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // restores its stored or shipped definition
+    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // restores the item's stored or shipped definition
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
 
     // For programs; the library itself never calls these.

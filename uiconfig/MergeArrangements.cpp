@@ -25,7 +25,7 @@ struct Arrangement {
     struct Entry {
         WXmlNode node;
         Str parentName;
-        bool isDocked;  // a panel or bar, or a host of them
+        bool isDocked;  // true: a docked panel or bar, or a host of these
     };
     std::map<Str, Entry> nodes;  // by name; the name of a docked node does not depend on its place
     std::vector<Str> order;      // parents before their children

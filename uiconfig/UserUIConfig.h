@@ -81,7 +81,7 @@ private:
     std::unique_ptr<Writing> PrepareWriting();
     void FinishWriting();                        // waits for a save in the background
     void SetLastSaved(const WXmlDoc& document);  // `document` must not be changed afterwards
-    void MarkAsChanged(const WXPath& entry);     // so that changes of other programs do not replace it
+    void MarkAsChanged(const WXPath& entry);     // protects the entry from changes of other programs
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
@@ -92,13 +92,13 @@ private:
     void ImportItems(const WXmlDoc& incoming);
     void ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming);
     WXmlDoc& GetAppDocument();
-    WXmlNode EnsureSection(const wchar_t* path);  // of the user's document; created if missing
+    WXmlNode EnsureSection(const wchar_t* path);  // finds or creates a section of the user's document
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
     WXmlDoc lastSaved;  // as last read from, or written to, `lastSavedPath`
     Str lastSavedPath;
-    size_t savedState = 0;  // hash of the last save; 0: not saved since it was read
+    size_t savedState = 0;  // hash of the last save; 0: not saved since the document was read
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // a save that may still run on its thread

@@ -159,7 +159,7 @@ struct WUserUIConfig::Writing {
     size_t state = 0;  // hash of `text` and `temporaryBars`
     WXmlDoc application;
     WXmlDoc lastSaved;  // empty: this program has not read or written this file yet
-    WXmlDoc ours;       // what was written, without what other programs have changed
+    WXmlDoc ours;       // the document of this program, without changes of other programs
     FILETIME writtenAt;
     bool isWritten = false;
     std::thread thread;
