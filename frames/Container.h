@@ -116,8 +116,9 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // For a placeholder item, the first child of this container. Its content is the second child. If the new
-    // content has the GUID of the former one, the elements to which both refer are kept.
+    // The content of a placeholder item. The item is the first child of this container, its content the
+    // second one. If the new content has the GUID of the former one, the elements to which both refer are
+    // kept.
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();

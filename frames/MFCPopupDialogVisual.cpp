@@ -508,7 +508,8 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // The click may lie outside of the next pop-up as well, from which this one opened.
+        // This pop-up may have opened from another one. If the click is outside of that one, too, it also
+        // closes.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
     // Without its owner, the pop-up might never close. So it must not block the mouse.

@@ -221,7 +221,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
     if (hosts.empty())  // the content has not been created yet
         for (const WXmlNode& host : node.GetNodes(L".//viewHost")) hosts.push_back(host);
     if (hosts.size() > 1) return chromeKind;
-    // A host without the attribute "titleBar" uses that of the template, even before it is created.
+    // If the host has no attribute "titleBar", the attribute of its template counts.
     constexpr const wchar_t* titleBar = L"@titleBar";
     const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front();
     const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");

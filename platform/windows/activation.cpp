@@ -154,7 +154,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;  // outdated: a menu of the window has become active since
+            return;  // the report is outdated: a menu of the window is active by now
         // A return from another program does not count as a click, because the focus stays where it was.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
@@ -168,7 +168,8 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
         ActivateOrSuccessor(state, byMouse);
         activatedByDesktop = former;
-        // The desktop has given the focus to another window than the one that became active.
+        // If the program has activated another window than the desktop, the desktop has to give the focus to
+        // that one.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;

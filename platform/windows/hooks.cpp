@@ -16,7 +16,7 @@ struct Hook {
     HHOOK handle;
 };
 constinit Immortal<std::vector<Hook>> hookStore;
-constinit std::vector<Hook>& hooks = *hookStore;  // the latest last
+constinit std::vector<Hook>& hooks = *hookStore;  // in the order in which they were installed
 int running = 0;
 size_t calledHook = 0;  // index of the hook that is being called
 uintptr_t lastHandle = 0;

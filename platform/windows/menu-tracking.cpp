@@ -465,7 +465,7 @@ private:
 
     const HWND owner;
     const UINT flags;
-    int wheelRemainder = 0;  // what fine wheels have turned since the last whole step
+    int wheelRemainder = 0;  // turn of a fine wheel that is not yet a whole step
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;

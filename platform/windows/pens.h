@@ -35,8 +35,8 @@ struct GestureStep {
     bool isZoom = false;  // false: it pans
     PointerPhase phase = PointerPhase::Begin;
     CPoint point;      // the middle of the fingers, on the screen
-    double scale = 1;  // zoom factor since the last step
-    CSize offset;      // movement since the last step
+    double scale = 1;  // zoom factor, relative to the previous step
+    CSize offset;      // how far `point` has moved since the previous step
 };
 
 // These functions return what the messages above report, while the messages are handled. Afterwards FindPen
