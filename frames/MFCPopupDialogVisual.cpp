@@ -508,8 +508,8 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // This pop-up may have opened from another one. If the click is outside of that one, too, it also
-        // closes.
+        // This pop-up may have opened from another one. That one closes as well if the click is outside of
+        // it.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
     // Without its owner, the pop-up might never close. So it must not block the mouse.

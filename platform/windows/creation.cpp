@@ -126,7 +126,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     w->windowClass = windowClass;
     w->procedure = windowClass->procedure;
     w->instance = instance;
-    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // set at the end
+    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // ShowWindow sets these at the end
     w->exStyle = exStyle;
     w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0),
                            create.y + std::max(create.cy, 0)};

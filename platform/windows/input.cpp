@@ -47,7 +47,7 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
-// These events are queued as they are. Mouse events are made from them when they are retrieved.
+// Events of pens and fingers are queued as they are. Mouse events are made from them when they are retrieved.
 bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }

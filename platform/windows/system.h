@@ -191,8 +191,8 @@ void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 void OpenBroadcastSocket();  // collects the messages of other processes
-// Starts the thread that reads the socket. Called when the queue is empty for the first time, so that the
-// program starts sooner.
+// Starts the thread that reads the socket, unless it runs already. Called when the queue is empty, and not
+// when the socket is opened, so that the program starts sooner.
 void StartBroadcastThread();
 
 void NotifyVisibilityChanges();  // visibility.cpp
