@@ -144,7 +144,7 @@ public:
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // Moves the element with its window to another parent, as soon as it is shown there.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if its new parent has not shown it
+    void EndMove();  // hides the element if MoveWhenShown has not moved it yet
 
 protected:
     void MarkClosedByUser();  // call it after Hide; does nothing while the parent is hidden

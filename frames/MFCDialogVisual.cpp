@@ -139,7 +139,7 @@ bool WMFCDialogVisual::Create() {
 }
 
 BOOL WMFCDialogVisual::OnInitDialog() {
-    SetGripperBand();  // the monitor is known only now
+    SetGripperBand();  // the strip depends on the monitor, which is known only now
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())

@@ -262,7 +262,8 @@ bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // the user's own place comes first
+           // A place that the user has chosen takes precedence.
+           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();
 }
 
 bool WMFCFrameVisual::Create() {

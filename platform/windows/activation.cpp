@@ -155,7 +155,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
             return;  // the report is outdated: a menu of the window is active by now
-        // A return from another program does not count as a click, because the focus stays where it was.
+        // Does not report a return from another program as a click: the focus stays where it was.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));

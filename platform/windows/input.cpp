@@ -400,7 +400,7 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
     for (UINT i = 0; i < count; ++i) {
         const KEYBDINPUT& key = inputs[i].ki;
         const bool up = key.dwFlags & KEYEVENTF_KEYUP;
-        if (key.dwFlags & KEYEVENTF_UNICODE) {  // the release of a character means nothing
+        if (key.dwFlags & KEYEVENTF_UNICODE) {  // a character has no release
             if (!up)
                 QueueEvent(
                     {.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});

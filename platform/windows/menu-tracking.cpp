@@ -382,7 +382,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // not the release of the press that opened the menu
+            case WM_LBUTTONUP:  // `moved` is false when the press that opened the menu is released
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);
