@@ -129,7 +129,7 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    // Returns the node in the layout. It may only refer to a definition.
+    // Returns the node in the layout, which may be a mere reference to a definition.
     const WXmlNode& GetSourceNode() const { return sourceNode; }
     const WXmlNode& GetChildNode() const { return childNode; }  // the node whose children become elements
     const WXPath& GetDefinition() const { return definition; }

@@ -237,7 +237,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     const bool ends =
         message == WM_CLOSE || (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL));
     if (ends && dialog->IsModeless() && dialog->PostponeClosing(message, wParam)) return 0;
-    if (uiManager && dialog->IsUpdating()) {  // the manager closes it after the update
+    if (uiManager && dialog->IsUpdating()) {  // the manager closes the dialog after the update
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());
         return 0;

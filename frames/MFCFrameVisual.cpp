@@ -261,8 +261,8 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
 bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
+    // A place that the user has chosen takes precedence over the start state.
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           // A place that the user has chosen takes precedence.
            !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();
 }
 

@@ -253,7 +253,7 @@ void WMFCPopupDialogVisual::Update() {
     if (!IsOwnerUsable()) return Close(false);
     IPopupDialogOwner* const launcher = LockOwner();
     const bool hasMoved = launcher && launcher->PopupIsEditor() && GetLaunchSite(*launcher) != placedSite;
-    // A list that opened empty may have its rows by now.
+    // A list may open empty and get its rows later. The pop-up then grows.
     const bool hasGrown = !dialog->IsResizable() && GetLayoutProperties(notDocked).preferred != placedContent;
     if (hasMoved || hasGrown) Place();
     WMFCDialogVisual::Update();

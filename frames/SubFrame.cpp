@@ -125,7 +125,7 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::DeleteSavedState);  // the next frame has new ids
+        ForAll(&IElement::DeleteSavedState);  // the next frame has other ids, and cannot read it
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel

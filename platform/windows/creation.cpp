@@ -136,7 +136,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
         w->Extras().extraBytes.resize(static_cast<size_t>(windowClass->windowExtra));
     if (isChild || messageOnly) {
         w->id = reinterpret_cast<LONG_PTR>(menuOrId);
-        Link(*w, *parent, parent->bottom);  // so the first child made is the first in tab order
+        Link(*w, *parent, parent->bottom);  // a new child is the last one in the tab order
     } else {
         if (parent && parent->parent) w->owner = &TopLevel(*parent);
         if (menuOrId) w->Extras().menu = menuOrId;

@@ -185,7 +185,8 @@ void Handle(const DisplayEvent& event) {
             OnPointerLeft();
             break;
         case DisplayEvent::Activate:
-            SetHiddenByDesktop(window, false);  // visible again, which some desktops report only later
+            // An active window is visible, which some desktops report only later.
+            SetHiddenByDesktop(window, false);
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
