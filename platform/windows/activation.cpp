@@ -168,8 +168,8 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
         ActivateOrSuccessor(state, byMouse);
         activatedByDesktop = former;
-        // If the program has activated another window than the desktop, the desktop has to give the focus to
-        // that one.
+        // The program may have activated another window than the desktop did. Asks the desktop to activate
+        // that window as well.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;

@@ -173,8 +173,8 @@ BOOL DestroyWindow(HWND window) {
         const Window* n = Find(other);
         if (n && n->owner && n->owner->handle == window) DestroyWindow(other);
     }
-    // Capture and focus are taken away while the children still exist: handlers that commit or cancel
-    // something then may need them.
+    // Takes capture and focus away while the children still exist: handlers that commit or cancel something
+    // may need the children.
     if ((w = Find(window))) ReleaseCaptureWithin(*w);
     if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : MoveFocusOutOf(*w);
     SendDestroy(window);

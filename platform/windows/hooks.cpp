@@ -8,8 +8,8 @@
 namespace TmsWindows {
 namespace {
 
-// A hook may remove itself or others while hooks are being called. It is only marked then, and erased when no
-// hook is running.
+// A hook may remove itself or others. While hooks are being called, a removed hook is only marked. It is
+// erased when no hook is running.
 struct Hook {
     int kind;
     HOOKPROC function;  // null once removed

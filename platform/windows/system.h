@@ -169,7 +169,8 @@ void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();
 
-// The active window and the focus. While another program is active: those that ours will return to.
+// The active window and the focus. While another program is active: the window and the focus to which this
+// program will return.
 struct FocusState {
     HWND window = nullptr, focus = nullptr;
     // The control whose inner text field has the focus. It may delete the field when that loses the focus.
