@@ -103,7 +103,7 @@ public:
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
     void Mark(int row) { isMarked = true, SetHighlight(row); }  // for rows found by a key or by typing
-    int ChosenRow() const;                                      // row to take when the list closes; -1: none
+    int ChosenRow() const;  // row that is selected when the list closes; -1: none
     int RowsPerPage() const;
     void Scroll(int rows);
     void OnPointer(CPoint screenPoint);   // also called for mouse moves that the combo has captured

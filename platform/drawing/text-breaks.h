@@ -36,7 +36,7 @@ private:
 
     std::wstring_view text;
     size_t nextBlank = 0;
-    std::vector<size_t> breaks;  // up to nextBlank, in reverse order
+    std::vector<size_t> breaks;  // possible line ends before nextBlank, the last one first
 };
 
 // Breaks a paragraph into lines, without the blanks between them. `measure(part, x)` returns where a part of

@@ -67,7 +67,7 @@ public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
 
     // These functions call `use(entry)` for the matching entries, those of derived classes first, until `use`
-    // returns true. False: it never did.
+    // returns true. False: `use` has never returned true.
     template <class F>
     bool ForMessage(UINT message, F&& use) const {
         const auto [first, last] = Range(messages, message);
