@@ -3,7 +3,7 @@
 // first, can be filled again after DeleteObject, and deletes its handle with itself.
 //
 // FromHandle returns the object that owns the handle. If there is none, and for device contexts, it returns a
-// temporary object, valid until the message handler returns.
+// temporary object, valid until the next idle time.
 
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"

@@ -37,7 +37,7 @@ public:
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);  // null: no object is attached
 
-    HWND GetSafeHwnd() const { return m_hWnd; }  // for a pointer that may be null: AfxSafeHwnd
+    HWND GetSafeHwnd() const { return m_hWnd; }  // if the object may be null, use AfxSafeHwnd
     operator HWND() const { return m_hWnd; }
 
     // Creation and destruction
@@ -51,7 +51,7 @@ public:
                   int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change `create`; false: no window is created
     virtual BOOL DestroyWindow();
-    BOOL Attach(HWND window);  // for an existing window; the object does not get its messages
+    BOOL Attach(HWND window);  // takes an existing window, but does not get its messages
     HWND Detach();
     BOOL SubclassWindow(HWND window);  // like Attach, but the object also gets the messages of the window
     virtual void PostNcDestroy() {}

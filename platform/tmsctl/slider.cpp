@@ -733,7 +733,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 const Alive alive(this);
                 popUp->Cancel();
                 if (alive) OnSliderEnded(false);
-                if (alive) OnSpinUp(0);  // as after a release of the mouse
+                if (alive) OnSpinUp(0);  // as if the mouse button had been released
                 return 1;                // 1: the key was used
             }
             if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
