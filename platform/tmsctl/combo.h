@@ -27,8 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // The room that is enough for a list below the combo, but at least that for five rows. With less room
-    // below and more above, the list opens above the combo.
+    // A list that does not fit below the combo needs this height there, and that of five rows. With less room
+    // below and more above, it opens above the combo.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

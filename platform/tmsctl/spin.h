@@ -101,7 +101,7 @@ private:
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `unitObject` reads the texts, null means the default one. An increment of 0 follows the unit.
+    // `unitObject` reads the texts, null means the default one. An increment of 0 depends on the unit.
     void Initialize(double min, double max, double value, const WUnitValuePair* increments,
                     int unitStringType, double increment, UINT decimals, double resolution, double scale,
                     WUnit* unitObject);
