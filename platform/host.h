@@ -189,7 +189,8 @@ public:
     virtual void RememberFilesFolder(const TmsStringT<wchar_t>& folder) = 0;
     virtual int Export(const TmsStringT<wchar_t>& path, const WorkspaceFileExportSettings& settings) = 0;
     virtual int ImportApplicationPart(const TmsStringT<wchar_t>& file) = 0;
-    virtual TmsStringT<wchar_t> StoreIcon(const TmsStringT<wchar_t>& path) = 0;  // empty: refused
+    // Returns the name under which the current workspace now contains the icon. Empty: it was not stored.
+    virtual TmsStringT<wchar_t> StoreIcon(const TmsStringT<wchar_t>& path) = 0;
     virtual bool SetInteractionMode(int mode) = 0;
 };
 

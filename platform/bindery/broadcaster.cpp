@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // higher for later registrations, also under other names
+    uint64_t number : 63 = 0;  // grows with each registration, whatever its name
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -198,7 +198,8 @@ private:
         update.all.End();
     }
 
-    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any listener
+    // Whether another thread is calling this listener. Null: any listener.
+    bool RunsOnOtherThread(const DelegateMemento* delegate) const {
         for (const RunningUpdate* update = runningUpdates; update; update = update->next)
             if (update->runningListener && (!delegate || update->runningListener == *delegate) &&
                 update->thread != std::this_thread::get_id())

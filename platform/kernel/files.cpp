@@ -359,7 +359,8 @@ bool IsWriteProtected(std::wstring_view path) {
     const std::string native = NativePath(path);
     struct stat status;
     if (stat(native.c_str(), &status) != 0) return false;
-    return (status.st_mode & 0222) == 0 || access(native.c_str(), W_OK) != 0;  // root may write everywhere
+    // Also checks the permissions themselves, because `access` allows root to write every file.
+    return (status.st_mode & 0222) == 0 || access(native.c_str(), W_OK) != 0;
 }
 
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {

@@ -224,7 +224,8 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
-        // Also silences libxml2's general handler, since some errors are not reported to that of the context.
+        // Also silences libxml2's general error handler: some errors are not reported to the context's
+        // handler.
         const xmlGenericErrorFunc oldHandler = xmlGenericError;
         void* const oldContext = xmlGenericErrorContext;
         xmlSetGenericErrorFunc(nullptr, Ignore);
@@ -277,7 +278,7 @@ private:
 
 }  // namespace
 
-// Paths that need no plan, as most do: "*", "node()" and the names of children.
+// Most paths need no plan, because they are only "*", "node()" or the name of a child.
 constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
     return path == "*" || path == kAnyNode ||
