@@ -182,7 +182,7 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: the workspace is not listed
+        const TmsStringT<wchar_t>& name) = 0;  // empty: no new workspace can be based on this one
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;

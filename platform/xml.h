@@ -222,8 +222,8 @@ public:
 
     WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
     // Transforms this document in place. Elements that are also in the result keep their nodes. False: one of
-    // the documents is empty. Throws the processor's message if the sheet does not compile, fails or returns
-    // no element; the document is then unchanged.
+    // the documents is empty. Throws a text if the sheet does not compile, fails or does not return exactly
+    // one element, or if HasStyleSheets is false. The document is then unchanged.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Prefix and namespace name, for XPath on this document; they survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
