@@ -84,7 +84,8 @@ struct DisplayEvent {
     bool isUnrequested = false;       // moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // Hidden: true if the window's panels are hidden, too. False: the window may only be covered.
+    // For the event Hidden: whether the window's panels are hidden, too. If not, the window may only be
+    // covered.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.

@@ -131,7 +131,7 @@ public:
     WXmlNode CreateChild(const wchar_t* name) const;  // adds a new element as the last child
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
     // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
-    // end. Returns the node, or an invalid one if it was refused, as when it contains this one.
+    // end. Returns the node, or an invalid one if it was refused, for instance because it contains this node.
     WXmlNode Graft(WXmlNode node, int position = -1) const;
     WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
     void Prune() const;  // detaches the node, which becomes the top of its own tree

@@ -134,8 +134,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
 }
 
 // Returns the index of the last step with a condition like [@name='value'], and sets `key` to this condition.
-// -1: there is none. Ignores the first step with a position and all behind it, because they cannot be checked
-// from a node upwards.
+// -1: there is none. Ignores the first step with a position and all steps behind it, because these cannot be
+// checked from a node upwards.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
