@@ -43,7 +43,7 @@ struct DisplayEvent {
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
         Deactivate,  // another program became active
-        // A press outside our windows that leaves them the focus. It closes pop-ups.
+        // A press outside our windows, which keep the focus. It closes pop-ups.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop

@@ -240,8 +240,8 @@ private:
 };
 
 // The element at one path in two documents. Values are read from the user's document, then from the
-// application's, and written to the user's. Nodes may be added and removed meanwhile. Paths start at the top
-// element.
+// application's, and written to the user's. Both documents may change while such an object exists. Paths
+// start at the top element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;

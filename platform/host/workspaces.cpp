@@ -39,7 +39,7 @@ void WriteTextFile(const Str& path, const Str& text) {
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
-// A power cut may leave a new file empty.
+// An empty file counts as missing: a power cut may leave a new file empty.
 bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 Str CurrentLanguage() { return IGLB_UILanguage::GetInst().GetLanguageText(); }
@@ -419,7 +419,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // the file contains no changes of the user yet
+    const TmsKernel::QuickWrites quickWrites(
+        base.IsEmpty());  // without `base`, no changes of the user can be lost
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 

@@ -384,7 +384,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
     if (WriteAndRename(unfinished, target, fill)) return true;
-    // Another user's killed program may have left a file of that name, which this user cannot replace. So a
+    // Another user's killed program may have left an unfinished file, which this user cannot replace. So a
     // second name is tried.
     if (isForbidden() && WriteAndRename(unfinished + '-' + std::to_string(getuid()), target, fill))
         return true;
