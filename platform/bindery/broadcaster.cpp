@@ -216,7 +216,7 @@ private:
 
     mutable BriefLock mutex;
     std::unique_ptr<std::condition_variable_any> callEnded;  // created when the first thread has to wait
-    std::unordered_map<Str, List> lists{2};                  // most objects have few names
+    std::unordered_map<Str, List> lists{2};                  // small, because most objects have few names
     RunningUpdate* runningUpdates = nullptr;
     int waitingThreads = 0;
     uint64_t lastNumber = 0;

@@ -419,8 +419,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const TmsKernel::QuickWrites quickWrites(
-        base.IsEmpty());  // without `base`, no changes of the user can be lost
+    // Without `base`, the file contains no changes of the user that could be lost.
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 
