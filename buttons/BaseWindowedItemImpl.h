@@ -21,7 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // 0: there is no tooltip, or it is not longer than the caption, which is fully visible.
+    // Returns 0 if there is no tooltip, or if the caption is fully visible and the tooltip is not longer.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

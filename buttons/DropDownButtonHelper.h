@@ -32,7 +32,7 @@ public:
     virtual int OnDDBDelayDropDown() { return OnDDBDropDown(); }
 
 protected:
-    void PressPart(unsigned part, const CRect& rect);  // repaints unless it was pressed already
+    void PressPart(unsigned part, const CRect& rect);  // repaints the part unless it was pressed already
     void ReleasePart(unsigned part, const CRect& rect);
 
     CRect dropDownRect;  // the whole button, in the container's client coordinates

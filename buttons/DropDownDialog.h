@@ -5,8 +5,9 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. The button refers to a dialog, or to an item around which
-// a dialog is made: here from the template, or without a template later by the user-interface manager.
+// Returns the id of the dialog that a button opens. `reference` names a dialog, or an item around which a
+// dialog is made. With a template, this function makes the dialog. Without one, the user-interface manager
+// makes it later.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

@@ -28,7 +28,7 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
         owner->GetWindowRect(&site);
     }
     if (!newWindow->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
-        delete newWindow;  // a window that could not be created must not count as open
+        delete newWindow;
         return FALSE;
     }
     window = newWindow;

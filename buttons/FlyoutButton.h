@@ -25,7 +25,7 @@ protected:
 private:
     void OnGroupValueChanged();
     WCmnUI_GlobalItemProperties* FindMember(const TmsStringT<wchar_t>& identity);
-    void WatchIcon(WCmnUI_GlobalItemProperties* member);  // null: none
+    void WatchIcon(WCmnUI_GlobalItemProperties* member);  // null: stops watching
     void OnIconChanged() { iconChanged = true; }
     void CopyIcon();
 

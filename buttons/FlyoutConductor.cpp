@@ -370,7 +370,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
-    // An item that opens a window of its own replaces the next flyout. The flyout around the item stays open.
+    // An item that opens a window of its own closes the flyout that was opened from the same bar. The flyout
+    // around the item stays open.
     WMFCFlyoutVisual* const next = blocks ? FindChildFlyout(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }

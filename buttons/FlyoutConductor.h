@@ -81,7 +81,7 @@ private:
     bool HandleHookedPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
-    static WFlyoutConductor* current;  // the one with open flyouts; gets the hook's calls
+    static WFlyoutConductor* current;  // the conductor with open flyouts; gets the hook's calls
 
     HHOOK mouseHook = nullptr;
     Visual root;
@@ -91,7 +91,7 @@ private:
     std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;  // by name
     // The open flyouts, by the name of the flyout or frame from which they were opened.
     std::map<TmsStringT<wchar_t>, Visual, LessNoCase> childFlyouts;
-    std::vector<Visual> openStack;   // bottom first
+    std::vector<Visual> openStack;   // the open flyouts, bottom first
     HWND pianoBar = nullptr;         // the window of the bar in piano mode
     bool openedInPianoMode = false;  // whether a flyout opened since piano mode began
     PressedItem pressedOwner;        // the item pressed last on a bar outside flyouts

@@ -37,7 +37,7 @@ public:
     virtual IPopupDialogOwner* GetPopupOwner() = 0;
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
-    virtual void OnPopupDialogOpen(bool) {}  // true: it opens; false: it is destroyed
+    virtual void OnPopupDialogOpen(bool) {}  // true: a dialog opens; false: it is destroyed
 };
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface

@@ -14,7 +14,8 @@ namespace {
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
-    // The button does not take the focus from a text field, because the field would write its text then.
+    // Whether the button discards typed text. Such a button does not take the focus: a text field that loses
+    // the focus writes its text.
     bool discardsTypedText = false;
 };
 constexpr StockButton kStockButtons[] = {

@@ -82,7 +82,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
-    TmsPlatform::Guarded([this] {  // an entry without a caption ends the list
+    TmsPlatform::Guarded([this] {  // an entry without a caption throws, which ends the list
         ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }
@@ -119,7 +119,7 @@ int WCmnUI_PlaceHolder::GenerateItems() {
 void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
-    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, no entries
+    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, not entries
     if (!isContent && !CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         if (isContent) {
@@ -197,7 +197,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     WCmnUI_BarDataMgr* const registry = BarDataMgrOf(GetFrameWorkMgr());
     const WXmlNode node = xmlItems;
     if (!node.IsValid() || !registry) return false;
-    TmsPlatform::Guarded([&] {  // an entry without caption ends the list
+    TmsPlatform::Guarded([&] {  // an entry without a caption throws, which ends the list
         FillNativeMenu(menu, node, registry->CommandEmulator());
     });
     return true;

@@ -13,8 +13,8 @@ class IDataContext;
 // the pop-up is open, so the pop-up keeps a weak reference and tests it before every call.
 class IPopupDialogOwner {
 public:
-    // On which side of the launch site the pop-up opens, and with which edges aligned. Turning a direction by
-    // n gives (direction + n) & 7.
+    // On which side of the launch site the pop-up opens, and with which edges aligned.
+    // PopupPositionDeterminator calculates with these numbers, so they must not change.
     enum LaunchDirection : unsigned {
         BelowAtLeft = 0,
         LeftAtTop = 1,

@@ -17,7 +17,7 @@ CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     constexpr int border = 1;
-    if (appearance.faceFlags & ItemFace_MenuRow)  // the submenu's first row is level with this one
+    if (appearance.faceFlags & ItemFace_MenuRow)  // aligns the submenu's first row with this row
         rect.InflateRect(0, GetLayoutMetrics().ScaleV(Glazier::LogicalDimensions::PopupMenuPadding) + border);
     return rect;
 }

@@ -16,7 +16,7 @@ public:
 
     virtual unsigned GetButtonState() { return buttonState; }
     virtual void SetButtonState(unsigned state);
-    virtual void SetClickPosition(const CPoint&) {}  // in 1/32 of the face
+    virtual void SetClickPosition(const CPoint&) {}  // in units of 1/32 of the face's size
     virtual void OnClick();
     virtual const Glazier::ButtonColors& GetButtonScheme();
 

@@ -30,8 +30,8 @@ public:
 
 protected:
     bool OpenFlyoutBar();  // the bar named in the item's definition
-    // Whether the pop-up also opens when the button is held down, or when the pointer drags off it towards
-    // the place of the pop-up.
+    // Whether the pop-up also opens when the button is held down, or when the pointer is dragged off the
+    // button towards the place of the pop-up.
     virtual bool OpensWhenHeld() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;

@@ -121,7 +121,7 @@ bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int positi
     const int index =
         container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position);
     if (index < 0) return false;
-    // In a panel, generated items are docked like this one.
+    // In a panel, generated items are docked at the same side as this placeholder.
     _ICmnUI_ItemBundle* bundle = nullptr;
     if (const Str dock = GetItemBundle() ? GetItemBundle()->GetNode().Attribute(L"@dock").GetString() : Str();
         !dock.IsEmpty() && container.GetContainerData()->GetCurrentModeData()->GetBundleAt(index, &bundle))
@@ -225,8 +225,8 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
-// Shows this item's own face only while the user customises. A row skips items without a size, so the item's
-// place is cleared here.
+// Shows this item's own face only while the user customises. The layout of a row skips items without
+// a size, so the item's former place is cleared here.
 void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
     if (hasFace == IsCustomizing()) return;
     hasFace = !hasFace;
@@ -240,7 +240,7 @@ int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::En
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     TmsWindows::RecordActivity();  // makes the next idle pass ask the frame again
     UpdateOwnFace();
-    TmsPlatform::Guarded([this] {  // if this fails, the items made so far stay, and are counted
+    TmsPlatform::Guarded([this] {  // if this throws, the items inserted so far stay
         if (!IsGeneratedItemPressed() && IsRefreshNeeded())
             ReplaceGeneratedItems([this] { GenerateItems(); });
     });

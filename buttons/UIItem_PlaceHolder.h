@@ -7,7 +7,7 @@
 #include "platform/utils/delegate.h"
 
 // Marks the place of items that are generated at run time; they follow it in its container. This class
-// generates them from the menu that the host's frame fills for its command.
+// generates them from the menu that the host's frame fills for the command of the placeholder.
 class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;
@@ -32,7 +32,7 @@ protected:
     // Inserts an item into the container. False: it was refused.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also increases `generatedCount`
-    _ICmnUI_UIItem* GetItemAt(int position);                      // created if missing
+    _ICmnUI_UIItem* GetItemAt(int position);                      // creates a missing item
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
     // are removed.
     void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
@@ -40,12 +40,13 @@ protected:
     void AdoptGenerated(int position);
     // Whether a generated item is pressed. It must exist until the mouse button is released.
     bool IsGeneratedItemPressed();
-    bool CanReplaceGeneratedItems();  // false: a generated item is pressed, or the bar is in another mode
+    // False: a generated item is pressed, or the bar's present mode does not contain this placeholder.
+    bool CanReplaceGeneratedItems();
     // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
     // it.
     void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
-    void UpdateOwnFace();  // shows its own face while the user customises; called in each update
+    void UpdateOwnFace();  // shows this item only while the user customises; called in each update
 
     unsigned generatedCount = 0;
 

@@ -65,7 +65,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
 }
 
 // If the button opens its flyout, its tooltip is that of the tool. If not, the tooltip has the button's own
-// header and the name of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown.
+// header and the name of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown
+// if there is one.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;

@@ -42,7 +42,7 @@ protected:
     // Calls `visit` for each applicable item of the flyout bar until it returns true, and returns whether it
     // did.
     bool FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit);
-    WCmnUI_GlobalItemProperties& CurrentItem() const;  // the button's own properties if none is chosen
+    WCmnUI_GlobalItemProperties& CurrentItem() const;  // the button's own properties if no item is chosen
     bool HasCurrentItem() const { return currentItem != nullptr; }
     void SetCurrentItem(const WCmnUI_Guid& guid);
     void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);

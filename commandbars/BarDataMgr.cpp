@@ -186,7 +186,7 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // Each document's frame may show the bar. Even a hidden bar may have a frame.
+        // A hidden bar has no window, but may have a frame. A visible bar may have a frame for each document.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
@@ -337,8 +337,8 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
 }
 
 // Replaces the user's version of a bar by the shipped one. The shipped bar comes from the workspace on which
-// the current workspace is based, with the items of add-ons. If neither defines the bar, it comes from the
-// application. Bars that the user has created stay as they are.
+// the current workspace is based, with the items of add-ons. If neither that workspace nor an add-on defines
+// the bar, it comes from the application. Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);

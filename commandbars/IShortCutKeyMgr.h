@@ -25,8 +25,8 @@ public:
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;
     virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // one line for each shortcut
-    // Enables or disables the shortcuts of all commands, or only of those in `exceptions`.
-    virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* exceptions) = 0;
+    // Enables or disables the shortcuts of the commands with these ids; null: of all commands.
+    virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* commandIds) = 0;
 };
 
 class _ICmnUI_ShortCutKeyMgr : public ICmnUI_ShortCutKeyMgr {

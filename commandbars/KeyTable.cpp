@@ -65,7 +65,7 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
 }
 
 // Whether the sequence begins with a shorter one of the user, which would otherwise have to wait for further
-// keys. Modifier keys never block each other, since they are held at the same time.
+// keys. Sequences of missing items block nothing. Nor do modifier keys, since they are held at the same time.
 bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
@@ -143,7 +143,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
         ++existingItems;
         if (!found) outId = itemId;
         if (!IsEnabled(*item)) continue;
-        if (found) return Wait;  // two commands want these keys, so neither gets them
+        if (found) return Wait;  // two enabled items have these keys, so neither runs
         found = true;
     }
     if (!existingItems) return None;
@@ -181,7 +181,7 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
     Str path;
     const WXmlNodeList sequences = table.GetNodes(keys.GetXPath(path));
     if (sequences.Count() != 1) return;
-    // Only a longer sequence begins with these keys.
+    // Keeps a longer sequence that only begins with these keys.
     if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;
     sequences[0].Prune();
     OnCustomized(table);

@@ -61,6 +61,6 @@ private:
     // The control around `focusBeforeMenu`. Gets the focus back instead if that window is a text field that
     // has been destroyed meanwhile.
     HWND controlAroundField = nullptr;
-    CPoint lastPointerPosition;   // in screen coordinates
-    bool mnemonicsShown = false;  // true from the Alt key until the focus leaves the bar
+    CPoint lastPointerPosition;  // in screen coordinates
+    bool mnemonicsShown = false;
 };

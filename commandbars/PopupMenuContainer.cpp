@@ -311,7 +311,7 @@ LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
                                            TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
-    // Another item is under the resting pointer now.
+    // Selects the item that is under the pointer after scrolling: the pointer itself has not moved.
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);

@@ -301,9 +301,9 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
     for (const WXmlNode& row : itemList.GetNodes(rowsOfItem)) checkedList.Graft(row.Clone(true));
 }
 
-// Keeps each flyout consistent with the item that opens it. The opener is unchecked with the last checked
-// item of its flyout, and checked with the first one. If the user checks the opener while no item of the
-// flyout is checked, all of them are checked.
+// Keeps each flyout consistent with the item that opens it. If the user unchecks the last checked item of a
+// flyout, the opener is unchecked, too. If the user checks an item of a flyout that had none checked, the
+// opener is checked, too. If the user checks the opener of such a flyout, all items in it are checked.
 void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                                              const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");

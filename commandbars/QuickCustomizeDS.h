@@ -49,8 +49,8 @@ private:
     bool FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row);
     void WriteRows(const Rows& rows);
 
-    // `row` is an element of `itemList`.
-    WXmlNode FindItemNode(const WXmlNode& row);  // finds the item's node in the user's document
+    // Returns the item's node in the user's document. `row` is an element of `itemList`.
+    WXmlNode FindItemNode(const WXmlNode& row);
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);
     void RestoreRemovedItem(const WXmlNode& row);

@@ -271,8 +271,8 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     return Load();
 }
 
-// Changes only the application's document, so that the user's own shortcuts are back when the component
-// returns.
+// Changes only the application's document, so that the user's own shortcuts work again when the component is
+// added again.
 void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || component.IsEmpty()) return;

@@ -404,7 +404,7 @@ void WToolbarContainer::HideDisabledItems() {
     const auto isUsable = [&](_ICmnUI_UIItem& item) {
         if (item.IsFlyoutBarOwner()) {
             if (!item.IsItemEnabled()) return false;
-            // Some items create their bar only when they open it.
+            // Some items create their bar only when they open it, so they are usable without a bar.
             const Str bar =
                 item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
             return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) ||

@@ -277,7 +277,7 @@ private:
     const Glazier::IMetrics* cachedMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;          // the current mode, while the bar has no data
+    Str droppedMode;          // the mode that is restored when the bar gets data again
     int contentLength = 0;    // length of the items alone, as measured
     bool hasRows = false;     // whether the bar floated when it was measured last
     bool isInOneRow = false;  // whether a floating bar has only one row

@@ -22,7 +22,9 @@ public:
     Framework::PEHandle ownerWindow;
     HWND returnFocusTo = nullptr;  // control that gets the focus back after its context menu
     CRect launchSiteRect;
-    CRect anchorRect;  // control that the pop-up must not cover, on the screen; empty: only the launch site
+    // The rectangle, on the screen, of the control that the pop-up must not cover. Empty: the pop-up only
+    // avoids the launch site.
+    CRect anchorRect;
     LaunchDirection launchDirection = BelowAtLeft;
     bool returnFocusToDocument = true;
     bool alwaysOnTop = false;

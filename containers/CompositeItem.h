@@ -96,8 +96,9 @@ private:
     ITamsoBinding<unsigned int> flyoutDelayTime;  // milliseconds
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
-    Guids targetHistory;    // all values of "scrollTo" so far, the latest last
-    Guids otherCandidates;  // the other children at the time of the latest value
+    Guids targetHistory;  // all values of "scrollTo" so far, the latest last
+    // The children that "scrollTo" did not name when it last changed to a child.
+    Guids otherCandidates;
     Str lastTarget;
     bool expanderHot = false;
     bool expanderPressed = false;

@@ -237,7 +237,7 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    if (!GetItemContainer()) PutCommandsLast(items);  // a dialog, which begins with its fields
+    if (!GetItemContainer()) PutCommandsLast(items);  // in a dialog, the fields come before the buttons
     return FocusFirstOf(items, backwards ? NavigateBy_Previous : NavigateBy_Next) ||
            WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
 }
@@ -430,7 +430,8 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Measured without the limits of the container's own size, which do not apply to scrolled content.
+    // Skips overrides, which add the minimum and maximum size that the document gives the container: these do
+    // not limit scrolled content.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();
     const CSize around(edge.left + edge.right, edge.top + edge.bottom);
@@ -481,7 +482,7 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     mover.ShowWindow(GetSafeHwnd(), true);
 
     ArrangeItems(CRect(CPoint(), FitScrollBars()), mover);
-    // Child windows that have moved paint themselves; the others look as they did.
+    // Repaints only this window: child windows that have moved paint themselves, the others look as before.
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
 }
 
@@ -596,7 +597,7 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // In a dialog, or a panel where Return does not lead to the document, it presses the default button.
+    // Return presses the default button in dialogs, and in panels where it does not focus the document.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -152,7 +152,7 @@ protected:
     void PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect,
                          const Glazier::StyleRecord& style, bool fill, bool withCaption);
 
-    IElement* element = nullptr;  // set by Create, with parentLink
+    IElement* element = nullptr;  // null until Create, like parentLink
     IVisual* parentLink = nullptr;
     int pendingInsertIndex = -1;  // index for the next child that is inserted; -1: not set
 

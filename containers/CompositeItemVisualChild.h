@@ -14,7 +14,7 @@ public:
                         bool returnFocusToDocument) = 0;
     virtual void DestroyItem() = 0;
     virtual void InsertChild(_ICmnUI_ItemBundle* bundle, int position) = 0;  // -1: at the end
-    virtual void RemoveChild(_ICmnUI_ItemBundle* bundle) = 0;                // deletes it
+    virtual void RemoveChild(_ICmnUI_ItemBundle* bundle) = 0;                // deletes the bundle
     virtual IElement* GetElement() = 0;
     virtual _ICmnUI_UIItem* AsUIItem() = 0;
     virtual _ICmnUI_UIItemContainerData* GetContainerData() = 0;

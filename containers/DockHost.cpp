@@ -219,7 +219,8 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    // A bar in a row of toolbars is as long as its items, and a "fill" child gets the remaining room.
+    // A bar in a row of toolbars needs no stored size: it is as long as its items. Nor does a "fill" child
+    // without a given size, which gets the remaining room.
     if (IsToolbarRow() || (!size && dock == L"fill")) return;
     if (!size) {
         CRect rect;
@@ -459,8 +460,8 @@ void WDockHost::ExpandMixedColumn() {
         }
         return isAny[false] && isAny[true];
     };
-    // A floating frame in which only collapsed panels are left keeps its width, so they are expanded to fill
-    // it.
+    // Also expands the panels if only collapsed ones are left in a floating frame: the frame keeps its width,
+    // which collapsed panels would not fill.
     auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isLeftOver =
         frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);

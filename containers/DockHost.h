@@ -42,11 +42,11 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
-        Framework::LayoutProperties measured;  // without the height that its width requires
+        Framework::LayoutProperties measured;  // `properties` before its height was fitted to the width
         int leadingMargin = 0;
         int trailingMargin = 0;
     };
-    static constexpr size_t MaxTracks = 256;  // further children share the last one
+    static constexpr size_t MaxTracks = 256;  // further children share the last track
 
     std::vector<Gap> gaps;
     std::vector<Track> tracks;
@@ -168,7 +168,7 @@ private:
         CSize trailingStored;
         CPoint start;
         bool isActive = false;
-        int change = 0;  // by how much the shown length has changed
+        int change = 0;  // by how much the drag has changed the shown length
     };
     enum ZoneCode : unsigned {
         Zone_Index = 0x07FFFFFF,
@@ -254,7 +254,7 @@ private:
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
-    OccupiedLengths occupiedLengths;              // of all children, since the first arrange
+    OccupiedLengths occupiedLengths;              // of all children; empty until the first arrange
     Resize resize;
     int fillSlack = 0;  // length that the fill children can give up
     bool dockable = true;

@@ -335,7 +335,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
-    // A container that scrolls needs only room for its scroll bar.
+    // The minimum size of a container that scrolls has only room for its scroll bars.
     const CSize withBars =
         result.preferred + CSize(GetSystemMetrics(SM_CXVSCROLL), GetSystemMetrics(SM_CYHSCROLL));
     if (data->IsHorzScrollable()) {

@@ -16,7 +16,7 @@ public:
     void NoteActivated(const Str& category, const Str& id);
     void Remove(const Str& id);
     bool HandleKey(const MSG& message);                         // true: the message was used
-    const std::vector<Str>& GetOrder() const { return order; }  // view ids, the latest last
+    const std::vector<Str>& GetOrder() const { return order; }  // view ids, the last visited one at the end
 
 private:
     void Step(bool towardsRecent);

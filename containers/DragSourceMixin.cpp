@@ -21,7 +21,7 @@ void WDragSourceMixin::EndDrag() {
     pressPoint = {None, None};
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
-    // Whether the focus is on the host, or on a window around it, which may be a new frame.
+    // Whether the focus is on the host or on a window around it, such as the frame that a drop has created.
     const bool hasFocus = now && (now == own || ::IsChild(now, own));
     if (!hasFocus || !former) return;
     // Some windows cannot get the focus back: a menu that the press has closed, a frame, or the host of this

@@ -17,14 +17,14 @@ public:
 protected:
     virtual bool AllowsDrag() { return true; }   // false: a press stays a click, however far the mouse moves
     virtual void OnDragStart(CPoint point) = 0;  // `point`: where the mouse button was pressed
-    virtual void OnDragMove(CPoint point) = 0;   // also when a modifier key changes
+    virtual void OnDragMove(CPoint point) = 0;   // also called when a modifier key changes
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
     // Captures the mouse and takes the focus; losing either cancels the drag. With `returnsFocus`, the window
     // that had the focus gets it back afterwards.
     void ArmDrag(CPoint point, bool returnsFocus = false);
-    void EndDrag();  // back to idle; calls none of the functions above
+    void EndDrag();  // returns the focus; calls no OnDrag function
 
 private:
     void Cancel();

@@ -23,12 +23,13 @@ public:
     virtual void ActivateCurrentView(bool focus, int reason) = 0;
     virtual void ActivateView(const WCmnUI_Guid& id, bool focus, int reason) = 0;
     virtual void Deactivate() = 0;  // called when another host of the category was activated
-    // Returns false if the view has prevented it.
+    // Returns false if `askView` is true and the view prevents closing.
     virtual bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) = 0;
     virtual bool CloseAllViews(bool askViews) = 0;
     virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
     virtual bool QueryCanClose() = 0;
-    virtual bool AttachView(int index, IDockItem* item) = 0;  // a view host: attaches all its views
+    // If `item` is a view host, attaches all its views.
+    virtual bool AttachView(int index, IDockItem* item) = 0;
     virtual void RefreshForCategory(const Str& category) = 0;
     virtual IViewContainer* GetViewContainerAt(int index) = 0;
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& id) = 0;

@@ -59,7 +59,7 @@ private:
     bool dragging = false;
     int minimumPosition = 0;
     int maximumPosition = -1;
-    int requestedPosition = 0;  // 0: none
+    int requestedPosition = 0;  // 0: the near pane gets its preferred size
     int currentPosition = 0;
     int dpi = 96;  // density of the screen; the positions are in its pixels
     CRect bar;     // empty while a pane is missing

@@ -237,8 +237,8 @@ void WViewContainer::OnFocusItemChanged() {
 
 void WViewContainer::UpdateAvailableForCaption() {
     const Str& caption = CaptionBinding().GetValue();
-    // Many sources announce a title that has not changed. Repainting the host would repaint the view in it,
-    // which is large.
+    // Repaints the host only if the title has changed, because this also repaints the large view in it. Many
+    // sources announce a title that is still the same.
     const bool isShown = caption != L"useCaption" && caption == GlobalItemProps().GetCaption();
     if (CWnd* above = GetSafeHwnd() && !isShown ? GetParent() : nullptr) above->Invalidate();
     if (caption != L"useCaption") GlobalItemProps().SetCaption(caption);
@@ -258,7 +258,7 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     return WCompositeItem::PreTranslateMessage(message);
 }
 
-// A field that loses the focus writes its value. That, and each of the events, may close the view.
+// Each step may close the view: a field that loses the focus writes its value, and events run the program.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     isGettingFocus = true;

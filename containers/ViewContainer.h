@@ -42,7 +42,7 @@ public:
     Framework::IDockSource* GetDockSource() override;
     void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
     bool CanDockAt(DockPosition position) override;
-    static bool CanViewDockAt(const Str& category, DockPosition position);  // also for view hosts
+    static bool CanViewDockAt(const Str& category, DockPosition position);  // view hosts call this, too
     bool MatchesCategory(const Str& category) override;
     bool PrefersFill() override;
     _ICmnUI_UIItem* AsUIItem() override { return this; }
@@ -112,14 +112,13 @@ private:
     IEventBinding onMinimize;
     IEventBinding queryPreventClose;
     IEventBinding queryCanClose;
-    TmsUtils::Weak<WViewHost> host;  // may be destroyed first, if a new workspace keeps the view
+    TmsUtils::Weak<WViewHost> host;  // may be destroyed before this page, if a new workspace keeps the view
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;
-    bool isLosingFocus = false;  // the focus has left, unless it returns at once
+    bool isLosingFocus = false;  // onKillFocus will be fired unless the focus returns at once
     HWND lastFocus = nullptr;    // window inside that had the focus last
-    // The size of a dialog's page when it was shown last, which counts while it is hidden, and the density of
-    // that time.
+    // The size and the dpi of a dialog's page when it was last shown. A hidden page keeps this size.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;
 };

@@ -268,7 +268,7 @@ bool WViewHost::AllowWrapAround(bool, unsigned key) {
     return !above || !above->IsNavigationKey(key);
 }
 
-// From the tabs, the focus moves into their page.
+// If the tabs have the focus, moves it into the active page.
 _ICmnUI_UIItem* WViewHost::FocusNextItem(bool& endReached, unsigned key) {
     _ICmnUI_UIItem* const page = GetFocus() == this ? GetPage(IndexOfPage(activeId)) : nullptr;
     return page && CanTakeFocus(*page) ? page : WCompositeItemBase::FocusNextItem(endReached, key);
@@ -686,11 +686,12 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
 }
 
 const AFX_MSGMAP* WViewHost::GetMessageMap() const {
-    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
-                                {
-                                    On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
-                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // may begin a drag
-                                    On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
-                                });
+    static const AFX_MSGMAP map(
+        WCompositeItemBase::GetMessageMap(),
+        {
+            On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
+            On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // the second press may begin a drag
+            On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
+        });
     return &map;
 }

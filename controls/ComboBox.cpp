@@ -115,7 +115,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 }
 
 // A new value may belong to another object, so it clears the undo history. If the field has the focus, a
-// changed text is selected, so that the next letter replaces it. A new selectionRange is kept instead.
+// changed text is selected, so that the next letter replaces it, unless "selectionRange" has changed, too.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
@@ -158,8 +158,8 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-// Closes the open list. Calls Ok of the base class, because the one of this class would first write typed
-// text, which the chosen row is about to replace.
+// Closes the open list. Calls Ok of the item class directly, because Ok of ClassicControl would first write
+// typed text, which the chosen row is about to replace.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
     WCmnUI_UIItem_ComboBox::Ok();
@@ -235,7 +235,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     Ok();
     if (alive) isLeftByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
-    // From now on, the program undoes the written change.
+    // The change is written, so undoing it is up to the program, not to the field.
     if (alive && key == VK_RETURN && comboEdit && IsWrittenLater(currentItem)) comboEdit->EmptyUndoBuffer();
     if (alive) WriteAndFire(onCommit);
     return endsList;

@@ -51,13 +51,13 @@ private:
     ITamsoBinding<int> sort;
     ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: the base class has its own
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: WCmnUI_Control has its own
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
     bool isLeftByTab = false;       // Tab was pressed: the document must not get the focus
-    bool isTyping = false;          // new values of the data source are not shown until the edit ends
+    bool isTyping = false;          // the user edits the text: new values of the source are shown later
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };
 

@@ -171,7 +171,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // the text field forwards it
+        case WM_SYSKEYDOWN:  // the text field forwards this message
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
@@ -267,7 +267,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
-            // From now on, the program undoes the written change.
+            // The change is written, so undoing it is up to the program, not to the field.
             if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
             if (alive) isCommitted = true;
             if (alive) onCommit.Fire();

@@ -38,5 +38,5 @@ private:
     ITamsoBinding<int> editable;
     ITamsoBinding<TmsStringT<wchar_t>> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
-    ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same as a double, in days
+    ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same date as a double, in days
 };

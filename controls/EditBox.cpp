@@ -238,7 +238,8 @@ void WCmnUI_EditBox::Ok() {
     }
     const bool hadFocus = GetFocus() == this;
     if (!EndTyping(true)) return;
-    if (IsWrittenLater(text)) EmptyUndoBuffer();  // from now on, the program undoes the written change
+    // The change is written, so undoing it is up to the program, not to the field.
+    if (IsWrittenLater(text)) EmptyUndoBuffer();
     if (hadFocus) onEnter.Fire();
 }
 

@@ -300,7 +300,7 @@ void WListBox::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     CListCtrl::OnSetFocus(former);
     if (!alive) return;
-    Invalidate(FALSE);  // selected rows look different now
+    Invalidate(FALSE);  // selected rows look different with the focus
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

@@ -257,7 +257,8 @@ private:
     // Input
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
     void ShowRowToolTip(CPoint point);
-    // All lists of the container with "siblingNavigation". Empty if this list does not have it.
+    // All lists of the container with "siblingNavigation", including this list. Empty if this list does not
+    // have that property.
     std::vector<WListBox*> GetSiblings() const;
     WListBox* NextSibling(bool forward) const;
     bool HasFocusedSibling() const;

@@ -82,8 +82,8 @@ EditorPlace WListBox::GetEditorPlace() const {
         rect.left += CheckWidth(rect);
     } else {
         CellRect(row, column, LVIR_LABEL, rect);
-        if (rect.left > 0)  // a text field indents its text by this width
-            rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
+        // A text field indents its text, so it begins further left than the text of the cell.
+        if (rect.left > 0) rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
     CRect view, header;
     GetClientRect(&view);
@@ -136,7 +136,7 @@ void WListBox::FollowEditedRow() {
     const auto column = static_cast<size_t>(editedCell.column);
     if (!IsRow(editedCell.row) || column >= editorNodes.Count()) {
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(editorName);
-        PostMessage(EndEdit);  // needed if the dialog does not exist
+        PostMessage(EndEdit);  // without a dialog, nothing else ends the editing
         return;
     }
     ShowCell(editedCell);

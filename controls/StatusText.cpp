@@ -207,7 +207,8 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
     return 1;
 }
 
-// A tooltip that only repeats the visible caption is not shown, unless the caption is cut off.
+// A tooltip that only repeats the visible caption is not shown, unless the caption is cut off. A caption that
+// is cut off also becomes the tooltip if there is no other.
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);

@@ -45,12 +45,12 @@ private:
     DelegateEventBind<void()> layoutChanged;
 };
 
-// Loads the interop module. Binds those properties and events of the managed type for which the item has an
-// attribute, except properties of unsupported types.
 class WWPFHostFactoryBase : public ElementFactory<WCmnUI_WPFHost> {
 public:
     using ElementFactory::ElementFactory;
 };
+// Loads the interop module. Binds those properties and events of the managed type for which the item has an
+// attribute, except properties of unsupported types.
 class WWPFHostFactory : public WWPFHostFactoryBase {
 public:
     WWPFHostFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& manager);

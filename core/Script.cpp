@@ -238,6 +238,11 @@ void Script::Fail(const std::wstring& why) {
     std::_Exit(1);
 }
 
+bool Script::Warn(const std::wstring& what) {
+    std::fprintf(stderr, "warning: line %d: %s\n", lineNumber, TmsPlatform::ToUtf8(what).c_str());
+    return true;
+}
+
 void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
 // Searches the context of the frame, then that of the active document, as menus and panels do.
@@ -356,8 +361,8 @@ bool Script::RunDataCommand(const Words& words) {
     IDataContext* const context = FindContextOf(words[1]);
     const runtime_type_base* type = context->GetDataSource(words[1].c_str())->GetDelegateType(Str(words[2]));
     if (!type) throw Error(words[1] + L" has no property or method \"" + words[2] + L"\"");
-    if (calls && !type->IsFunction()) throw Error(L"\"" + words[2] + L"\" is a property; use get or set");
-    if (sets && type->IsConst()) throw Error(L"\"" + words[2] + L"\" is read-only");
+    if (calls && !type->IsFunction()) return Warn(L"\"" + words[2] + L"\" is a property; use get or set");
+    if (sets && type->IsConst()) return Warn(L"\"" + words[2] + L"\" is read-only");
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
         TmsWindows::SetCausedByUser(true);

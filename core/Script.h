@@ -45,6 +45,8 @@ private:
     void PrintItems();
     void PrintWindows();
     void Fail(const std::wstring& why);
+    // For a command without effect. The script goes on. Returns true, as executed commands do.
+    bool Warn(const std::wstring& what);
     void Quit();
     static IDataContext* FindContextOf(const std::wstring& dataSource);
 

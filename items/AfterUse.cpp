@@ -31,7 +31,8 @@ public:
         CMNUI_ITEM_APPEARANCE face;
         used.GetItemAppearance(face);
         auto* const control = dynamic_cast<WCmnUI_Control*>(item);
-        auto* const button = dynamic_cast<IControlImpl*>(item);  // the visible part of a control
+        // The item may be only the visible part of its control.
+        auto* const button = dynamic_cast<IControlImpl*>(item);
         const TmsStringT<wchar_t> style = control  ? control->FocusStyleBinding().GetValue()
                                           : button ? button->GetControl().FocusStyleBinding().GetValue()
                                                    : TmsStringT<wchar_t>();

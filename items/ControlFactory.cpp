@@ -29,7 +29,7 @@ void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {
         item = control.GetUIItem();
-    } catch (...) {  // there is no item yet
+    } catch (...) {  // GetUIItem throws if there is no item yet
     }
     if (item)
         delete item;
@@ -70,7 +70,7 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         _ICmnUI_UIItem* const item = control.GetUIItem();
         item->SetGlobalProperties(properties);
         return *item;
-    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the attribute is in the log already
+    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the faulty attribute was logged already
         DeleteHalfMade(control);
     } catch (const WCmnUI_Exception& exception) {
         Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(),

@@ -30,8 +30,8 @@ public:
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }
 
-    // To be called for a press on an item; `point` is on the screen. Begins a drag after a short delay,
-    // unless the button is released before.
+    // To be called for a press on an item; `point` is on the screen. Begins a drag after a short delay
+    // if the button is still down, and customise mode is on or Alt is down.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
     // Drags an item from a list of commands. Throws if the image list has neither a picture of the item nor

@@ -22,7 +22,7 @@ public:
 private:
     TmsStringT<wchar_t> message;
     std::string narrowMessage;
-    TmsStringT<wchar_t> location;  // the operation that raised it, "Class::Operation()"
+    TmsStringT<wchar_t> location;  // the function that threw the exception, "Class::Operation()"
 };
 
 // The item has no definition, or its control cannot be created.

@@ -140,7 +140,8 @@ public:
     virtual bool HasEnabledContent() { return false; }
     virtual bool IsContentHolder() { return false; }
     virtual bool CanJoinButtonGroup() { return false; }
-    // Adds the item's own entries to a native menu; false: it is an ordinary entry.
+    // Adds entries of the item's own to a native menu. False: the item has none, so the caller adds an
+    // ordinary entry.
     virtual bool AddNativeMenuEntries(HMENU) { return false; }
     virtual void SetSubMenu(HMENU) {}
     virtual void OnItemTimer() {}

@@ -15,7 +15,7 @@ enum ItemFace : uint32_t {
     ItemFace_Compact = 0x40,
     ItemFace_KeepFocus = 0x80,     // the item keeps the focus after a click
     ItemFace_PlainMarkup = 0x100,  // underlines mnemonics, as in menus; commands play a sound
-    ItemFace_FixedWidth = 0x200,   // text that does not fill its row
+    ItemFace_FixedWidth = 0x200,   // buttons with only a text do not fill their row
     ItemFace_LiteralCaption = 0x800,
 
     ItemFace_BasicStyleMask = 0x2B,

@@ -57,7 +57,7 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMST
     return image && image->HasPicture() ? image : nullptr;
 }
 
-// Shows the caption of a button that should show only a picture, but has none.
+// Shows the caption of a button that should show only a picture, but whose picture does not exist.
 void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     if (flags & ItemFace_Text || state.appearance.kind == Arrow_Only || !state.properties) return;

@@ -8,7 +8,7 @@
 namespace Framework {
 namespace {
 
-// Logs an exception that the item throws, so that the other items are still laid out. Returns false then.
+// Returns false if the item throws. The exception is logged, so that the other items are still laid out.
 template <class F>
 bool CallItem(const ILayoutItem& item, F&& call) {
     return TmsPlatform::CallProgram(

@@ -78,8 +78,8 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Inserts the element next to that of the nearest bundle that is not temporary. Temporary bundles have no
-// element in the document.
+// Inserts the element before that of the next bundle that is not temporary, or at the end. Temporary bundles
+// have no element in the document.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);

@@ -168,7 +168,8 @@ _ICmnUI_UIItem* WUIDriver::GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_
         WFrameWindow* const mainFrame = uiMgr->GetMainFrame();
         if (!mainFrame) return nullptr;
         _ICmnUI_UIItem* const shown = GetItemOf(mainFrame->FindElement(item, true, false));
-        return shown ? shown : GetItemOf(mainFrame->FindElement(item, false, false));  // perhaps hidden
+        // Only the second search includes hidden items.
+        return shown ? shown : GetItemOf(mainFrame->FindElement(item, false, false));
     });
 }
 

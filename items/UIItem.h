@@ -152,7 +152,7 @@ private:
     CSize MeasureFace();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
-    bool IsVerticalByDefault() const;  // when measured for CMNUI_DOCK_NONE
+    bool IsVerticalByDefault() const;  // for a layout with CMNUI_DOCK_NONE
     TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // attribute of the bundle's node
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;

@@ -68,7 +68,9 @@ public:
     virtual _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) = 0;
 
     // Layout.
-    virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }  // 1 rows, 2 columns, 4 floating
+
+    // The argument is the kind of layout: 1 rows, 2 columns, 4 floating.
+    virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
     virtual bool ContainerIsHorizontal() const = 0;
     virtual bool IsHorizontalLayout() const = 0;
@@ -109,7 +111,7 @@ public:
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
     // `item` null: focuses the first item that can take the focus. Returns the item that had the focus
-    // before. Null: there was none, or it has changed the items when it lost the focus.
+    // before. Null: there was none, or losing the focus made it destroy `item` or the container.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;

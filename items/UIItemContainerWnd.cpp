@@ -151,7 +151,8 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            // Returning -1 means that the list is unchanged, so the new item has to be removed.
+            // Removes a generated item again. An item of the document stays in the list, although this
+            // returns -1.
             if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
         }
@@ -781,7 +782,7 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
         const bool isDrawn = TmsPlatform::CallProgram(
             [&] { return L"The drawing of " + TmsPlatform::DescribeType(typeid(*item)); },
             [&] { item->DrawEx(dc); });
-        if (!isDrawn) {  // the item may have left a clip region
+        if (!isDrawn) {  // an item that has thrown may have left a clip region
             DcxRestoreDC(dc, level);
             level = DcxSaveDC(dc);
         }

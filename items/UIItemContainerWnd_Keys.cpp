@@ -93,7 +93,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager, since only toolbars know whether customise mode is on
+        case WM_PAINT:  // asks the manager: ContainerIsCustomizeModeOn is only true in toolbars
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 ClearCustomizeSelection();
             break;
@@ -191,7 +191,7 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
 }
 
 // If the pointer is not over the control with the focus, the wheel scrolls the container and does not change
-// the control's value. While a list is open, nothing is redirected.
+// the control's value. While a list is open or the mouse is captured, nothing is redirected.
 void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);

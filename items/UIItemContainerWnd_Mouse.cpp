@@ -155,7 +155,8 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
         const bool piano = IsPianoMode();
         if (item != hotItem) LeaveHotItem(flags);
         if (isDestroyed()) return;
-        // An item that was clicked, or disabled for a while, is entered again.
+        // A click, or being disabled for a while, ends the hover state of the item. It begins again with the
+        // next move.
         if (canHover && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
             hotItem = item;
             if (piano)

@@ -19,7 +19,8 @@ namespace {
 constexpr int firstCommandId = 26494, lastCommandId = 30014;
 constexpr int leastControlLength = 48;  // room for some digits and an arrow
 
-// Returns an id for a control that has no command of its own. Ids are reused after the last one.
+// Returns an id for a control that has no command of its own. After the last id, starts again with the first
+// one.
 unsigned NextCommandId() {
     static int next = firstCommandId;
     const int id = next;

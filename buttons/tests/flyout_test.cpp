@@ -339,7 +339,7 @@ TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
-    press(VK_LEFT);  // stays open: the previous button has no flyout
+    press(VK_LEFT);  // the flyout stays open: the previous button has none
 
     press(VK_DOWN);
     press(VK_RIGHT);
@@ -446,7 +446,7 @@ TEST_F(FlyoutTest, ItemsScaleWithTheScreen) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
-    monitors.front().dpi /= 2;  // restored for the other tests
+    monitors.front().dpi /= 2;  // restores the density for the other tests
     display.SetMonitors(monitors);
 }
 

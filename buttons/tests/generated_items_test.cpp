@@ -357,7 +357,7 @@ TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
 
     // Opens the menu of the item. Returns the GUID of its bar, which was generated.
     const auto open = [&](const Str& item, const Str& from) {
-        Get(item, from)->EnableItem(1);  // the window that handles the command would enable it
+        Get(item, from)->EnableItem(1);  // usually done by the window that handles the command
         display.Click(Center(item, from));
         display.Run(1000);
         Str shown;

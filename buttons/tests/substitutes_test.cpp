@@ -34,7 +34,7 @@ public:
     }
     void OnRun() { ++runs; }
 
-    static inline std::set<GroupTestDS*> all;  // one for each context; they share the tool
+    static inline std::set<GroupTestDS*> all;  // one source for each context; all share the tool
     static inline Str tool;
     static inline int runs = 0;
     Str icon = L"dry";

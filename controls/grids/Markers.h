@@ -61,7 +61,7 @@ private:
     Vector MarkerPosition(const WXmlNode& marker) const;
     Vector Centre() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
     WXmlNode HitTest(CPoint point) const;
-    WXmlNode PrimarySelection() const;  // selected last; a drag moves this marker
+    WXmlNode PrimarySelection() const;  // the marker that was selected last; a drag moves it
     static WXmlNode FindMarker(const WXmlNode& parent, const Str& guid);
 
     void SelectAllSelectable();

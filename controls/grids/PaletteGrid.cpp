@@ -472,7 +472,7 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
     if (!isSelected(1, 0)) draw(right - line, r.top - upRight, right, r.bottom + downRight);
 }
 
-// Painted at the scroll position, so that it moves with the contents.
+// Subtracts the scroll position, so that the text moves with the contents.
 void WPaletteGrid::PaintCueText(CDC& dc, const CRect& view) {
     constexpr UINT format = DT_CENTER | DT_WORDBREAK | DT_EDITCONTROL;
     const HGDIOBJ former =

@@ -45,7 +45,8 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    // Makes a new tooltip when the pointer returns, because another palette may have changed its data source.
+    // The tooltip is made again when the pointer returns, because another palette may have changed the data
+    // source of the tooltip meanwhile.
     tooltipSwatch.reset();
     SetHotCell({});
     return 0;
@@ -97,7 +98,7 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    // WindowProc does this on WM_LBUTTONUP, which another window has got.
+    // Usually WindowProc returns the focus on WM_LBUTTONUP, but another window has got that message.
     if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
 

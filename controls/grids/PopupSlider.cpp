@@ -60,7 +60,7 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
         FinishTyping();
-        if (alive) trackingPos.OnLostFocus();  // first, because the value must be written last
+        if (alive) trackingPos.OnLostFocus();  // before `value`, which must be written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();
@@ -69,7 +69,7 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     if (!alive) return false;
     SetCtrlValue(value);
     CancelChanges();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has reset it
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has cleared this state
     return true;
 }
 

@@ -66,7 +66,7 @@ void WCmnUI_Scrollbar::OnRangeChanged() {
     const double page = std::max(Whole(pageSize), 0.0);
     first = Whole(rangeMin);
     last = std::max(Whole(rangeMax), first);
-    constexpr double most = 1 << 29;  // leaves the native bar room for sums
+    constexpr double most = 1 << 29;  // keeps sums in the native bar from overflowing
     const bool areValues = first >= -most && last + page <= most;
     origin = areValues ? 0 : first;
     unit = areValues ? 1 : std::max(std::ceil((last - first + page) / most), 1.0);
@@ -121,7 +121,7 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     }
     const Alive alive(this);
     if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = thumbValue);
-    trackingPos.OnLostFocus();  // first, because the value must be written last
+    trackingPos.OnLostFocus();  // before `value`, which must be written last
     if (alive) WritePending();
 }
 

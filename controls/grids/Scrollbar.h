@@ -22,7 +22,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // none, so that the bar is as thick as others
+    CRect GetPadding() override { return CRect(); }  // no padding: the bar is as thick as other scroll bars
 
 private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }

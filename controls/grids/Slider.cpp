@@ -76,13 +76,14 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// If `accepts` is true, writes typed text. Other changes of the number were written when they were made.
+// If `accepts` is true, writes typed text. Other changes of the number were written when they were made. If
+// `accepts` is false, discards the input.
 bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();
     if (accepts) {
         if (edit) edit->AcceptText();
-        if (alive) trackingPos.OnLostFocus();  // first, because the value must be written last
+        if (alive) trackingPos.OnLostFocus();  // before `value`, which must be written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();

@@ -100,7 +100,7 @@ bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     if (alive) value.Cancel();
     if (!alive) return false;
     ShowBoundValue();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has reset it
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has cleared this state
     RestoreText();
     trackingCancelled.Fire();
     return static_cast<bool>(alive);
@@ -224,7 +224,8 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();  // otherwise fired for each key
+    // With "writeValueOnKeystroke", each key has fired trackingEnded already.
+    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();
 }
 
 // Shows the text from before the typing again.

@@ -119,7 +119,7 @@ void StackedSpinSide::RestoreBoundValue() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
-    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has reset it
+    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has cleared this state
 }
 
 void StackedSpinSide::AcceptTypedText() {
@@ -237,8 +237,9 @@ void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
     if (writeValueOnKeystroke && GetSpin(child)->HasNumber()) OnSpinValueChanged(child);
 }
 
-// The focus has moved to `child`: writes the other number. If "onEnter" or "onLostFocus" is bound, both are
-// written together when the user presses Return or leaves the control.
+// The focus has moved to `child`: writes the other number if the user has changed it. But if "onEnter" or
+// "onLostFocus" is bound, both numbers are written together when the user presses Return or leaves the
+// control.
 void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     StackedSpinSide& former = Side(TopSpin + BottomSpin - child);
     if (WritesAtCommit()) return;

@@ -26,7 +26,7 @@ public:
     ITamsoBinding<WUnitValuePair> increment;
     ITamsoBinding<unsigned int> incrementSpeed;
     ITamsoBinding<double> scale, resolution;
-    bool isChanged = false;  // by the user, and not written yet
+    bool isChanged = false;  // the user has changed the number, and it is not written yet
 
 private:
     WCmnUI_UIItem_SpinBase* Spin() const;

@@ -355,8 +355,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     HTREEITEM below = nullptr;
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
+    // A top-level item is expanded when it gets its first children. Afterwards the user decides.
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
-        Expand(previous, TVE_EXPAND);  // only when it gets its first children: afterwards the user decides
+        Expand(previous, TVE_EXPAND);
     if (!showCheckBoxes || below) return;
     const bool isMixed = GetCheckState(previous) == Mixed;  // still shows the state of its former children
     if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
@@ -590,7 +591,7 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     const Alive alive(this);
     for (const HTREEITEM item : changed) {
         const WXmlNode node = NodeOf(item);
-        if (!node.IsValid()) continue;  // the source has removed it meanwhile
+        if (!node.IsValid()) continue;  // the source has removed the element meanwhile
         node.Attribute(L"@check").SetBool(GetCheckState(item) != Unchecked);
         if (changedCheckedItems.IsWritable()) changedCheckedItems = node.Clone(true);
         if (!alive || !m_hWnd) return;

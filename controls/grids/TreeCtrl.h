@@ -62,7 +62,7 @@ private:
     struct ItemRecord {
         Str guid;
         Str label;  // as shown; may be shortened to leave room for buttons
-        Str icon;   // empty: none, or not in the image list
+        Str icon;   // empty: the item has no icon, or the image list lacks it
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
@@ -96,7 +96,7 @@ private:
     // Returns the item's state, its record and whether it has children. Empty: the item was deleted.
     TVITEMW Read(HTREEITEM item) const;
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
-    ItemRecord* Find(const WXmlNode& node);  // by its GUID
+    ItemRecord* Find(const WXmlNode& node);  // by the GUID of `node`
     ItemRecord* Find(const Str& guid);
     WXmlNode NodeOf(HTREEITEM item) const;
     CPoint CursorPoint() const;
@@ -138,7 +138,7 @@ private:
     void ToggleCheck(HTREEITEM item);
     void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
     void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
-    void UpdateParentChecks(HTREEITEM parent);  // of `parent` and all below; null: of the whole tree
+    void UpdateParentChecks(HTREEITEM parent);  // also of all items below; null: of the whole tree
     void ReportChecks(const std::vector<HTREEITEM>& changed);
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
@@ -210,7 +210,7 @@ private:
     bool isSyncing = false, needsSync = false;
     bool needsParentChecks = false;
     int syncNumber = 0;     // number of the present synchronisation
-    size_t foundCount = 0;  // elements found by this synchronisation
+    size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
     Str lastCheckedItems;  // last changedCheckedItems from the source, as XML
 

@@ -229,7 +229,7 @@ void WCmnUI_TreeCtrl::FitLabel(HTREEITEM item) {
     GetClientRect(&client);
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     int limit = client.right;
-    for (const ItemButton& button : buttons)  // the last one is the leftmost
+    for (const ItemButton& button : buttons)  // the last button is the leftmost
         if (IsButtonVisible(button, item == GetSelectedItem())) limit = button.rect.left - metrics.ScaleH(2);
     const HFONT font = metrics.FontHandle(record->isBold ? Glazier::Font_Bold : Glazier::Font_Default);
     const Str text = record->node.Attribute(L"@text").GetString();

@@ -66,7 +66,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
 // window.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    if (!enable && spin->GetModify()) spin->CancelChanges();  // perhaps typed for a former object
+    // The number may have been typed for another object than the one that is shown next.
+    if (!enable && spin->GetModify()) spin->CancelChanges();
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return 1;

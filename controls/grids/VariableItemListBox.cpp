@@ -249,7 +249,7 @@ void WVariableItemListBox::RebuildItems() {
                  : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
-    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new one
+    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new hot item
 
     const Alive alive(this);
     Relayout();
@@ -259,7 +259,7 @@ void WVariableItemListBox::RebuildItems() {
     if (alive) InvalidateAutoHeight();
 }
 
-// Finds the first item with the same GUID. A node without a GUID finds the first item without one.
+// Returns the first item with the same GUID, or -1. A node without a GUID finds the first item without one.
 int WVariableItemListBox::FindItemByGuid(const WXmlNode& node) {
     return node.IsValid() ? FindItemByGuid(ItemGuid(node)) : -1;
 }
@@ -398,7 +398,7 @@ void WVariableItemListBox::ScrollTo(int position) {
     const int shift = former - ScrollPosition();
     if (!shift) return;
     ScrollWindowEx(0, shift, nullptr, nullptr, nullptr, nullptr, SW_INVALIDATE);
-    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // its pixels were scrolled, but the row stays
+    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // this row stays, but its pixels were scrolled
         const CRect moved = formerAddRow + CPoint(0, shift);
         InvalidateRect(&moved, FALSE);
         RepaintAddRowsRow();

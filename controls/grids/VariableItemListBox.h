@@ -281,7 +281,7 @@ private:
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // where the dragged item of this list was when the drag began; -1: none
     COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
-    WXmlNode reorderTarget;  // the item that the dragged one changed places with last
+    WXmlNode reorderTarget;  // the item that last changed places with the dragged item
     WTimer autoScrollTimer, hoverTimer;
     CPoint dragPoint;  // last position of a drag of one of the list's own items
     int autoScrollStep = 0;

@@ -345,7 +345,7 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     CWnd::OnSetFocus(former);
     if (!alive) return;
-    Invalidate(FALSE);  // selected items look different now
+    Invalidate(FALSE);  // selected items look different with the focus
     // The container passes the keys to the list, so it must also be notified when the focus returns from an
     // editor or from another window.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())

@@ -48,7 +48,7 @@ void WVariableItemListBox::OnPaint() {
         };
         for (int i = FirstBottomFrom(top); i <= last; ++i)
             if (i != marks.current) paint(i);
-        if (IsItem(marks.current)) paint(marks.current);  // its frame overlaps the neighbouring items
+        if (IsItem(marks.current)) paint(marks.current);  // last, because its frame overlaps its neighbours
         const CRect addRow = GetAddRowsRect();
         if (!addRow.IsRectEmpty() && dc.RectVisible(&addRow)) PaintAddRowsRow(dc, addRow);
     }

@@ -323,8 +323,8 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // How far the outline is from the cell, and extends beyond its corners. `corner` replaces `distance`
-        // at a corner whose diagonal neighbour is selected.
+        // `distance`: from the cell to the outline, whose lines extend beyond the corners of the cell by the
+        // same length. At a corner whose diagonal neighbour is selected, they extend by `corner` instead.
         int distance, corner;
         ARGB color;
     };

@@ -219,7 +219,7 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 // Drops
 
 // A drop on an empty cell goes to the entry before it. In a split grid, rows below the separator may begin
-// with an empty cell, and a drop there goes to the entry after it.
+// with an empty cell, and a drop there goes to the entry after it. nullopt: nothing can be dropped there.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

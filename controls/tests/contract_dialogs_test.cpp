@@ -28,7 +28,7 @@ TEST_P(Contract, DialogsKeepTheFocus) {
         if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
         if (GetFocus() == user.document && isOpen())
             AddFault(user, "the document has the focus after a click");
-        for (int i = 0; i < 3; ++i)  // the first ones may close a list or discard typed text
+        for (int i = 0; i < 3; ++i)  // the first two may only close a list and discard typed text
             user.Key(VK_ESCAPE);
         if (isOpen()) AddFault(user, "Escape left it open");
     }
@@ -40,7 +40,7 @@ TEST_P(Contract, ClosingAPopUpWritesTheText) {
     if (!(GetParam().traits & HasTextField)) return;
     constexpr UserAction click = [](ElementUser& user) { user.Click({950, 650}); };
     constexpr UserAction switchAway = [](ElementUser& user) { user.display.SwitchAway(), user.Run(); };
-    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first one may close a list
+    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first may only close a list
     const auto work = [](const wchar_t* place, UserAction leave) {
         ElementUser user(GetParam(), {place, L"OnLostFocus"});
         user.Choose(false);
@@ -56,7 +56,7 @@ TEST_P(Contract, ClosingAPopUpWritesTheText) {
 }
 
 constexpr std::pair<const char*, UserAction> waysToCancel[] = {
-    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first one may close a list
+    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first Escape may only close a list
     {"Cancel",
      [](ElementUser& user) {
          user.Click(user.At({8, 8}, cancelButton));

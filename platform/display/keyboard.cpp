@@ -191,8 +191,9 @@ bool Keyboard::ReadLayout() {
 
 xkb_keysym_t Keyboard::SymbolOf(uint32_t code) const {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
+    // Ignores the modifiers, except on the number pad, where Num Lock turns a key into another one.
     const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
-    const xkb_keysym_t* plain = nullptr;  // without modifiers: only Num Lock turns a key into another one
+    const xkb_keysym_t* plain = nullptr;
     const bool hasPlain = xkb_keymap_key_get_syms_by_level(map.get(), code, layout, 0, &plain) > 0;
     return isPad || !hasPlain ? symbol : plain[0];
 }

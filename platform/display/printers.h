@@ -32,6 +32,6 @@ public:
     virtual std::optional<std::wstring> Print(const PrintSettings& settings, const std::wstring& title,
                                               const std::string& pdf) = 0;
 };
-std::unique_ptr<IPrinters> FindPrinters();  // null: there is no printer
+std::unique_ptr<IPrinters> FindPrinters();  // null: there is no printer, or no CUPS
 
 }  // namespace TmsDisplay

@@ -239,7 +239,7 @@ private:
         CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
     // Frees the pixels of hidden views, such as those behind another tab, because each view has as many
-    // pixels as its window.
+    // pixels as its window. Keeps them while the program draws on them.
     void FreePixelsOfHiddenViews() {
         for (DocumentWindow* const other : All())
             if (other->pixels.GetSurface() && !other->canvasesInUse && !other->IsWindowVisible())

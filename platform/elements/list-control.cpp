@@ -290,7 +290,8 @@ private:
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
-        if (!spacingIsDistance)  // plus a line between the cells
+        // The spacing is the size of the picture: adds margins, and a line between the cells.
+        if (!spacingIsDistance)
             return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
                     std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
         const CSize standard =
@@ -299,7 +300,7 @@ private:
                 std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
     }
     int Gap() const { return isGrid && !spacingIsDistance ? 1 : 0; }
-    int Edge() const { return Gap() * 3; }  // around all cells
+    int Edge() const { return Gap() * 3; }  // margin around all cells together
     int PerLine(int width) const {
         return isGrid ? std::max<int>((width - 2 * Edge() + Gap()) / CellSize().cx, 1) : 1;
     }
@@ -635,7 +636,8 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // nearest row
+    // Without a current row, a key that leads beyond the first or last row goes to that row.
+    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on a group
     EnsureRowVisible(to);

@@ -58,7 +58,7 @@ void FillRow(SkPMColor* first, int count, SkPMColor color) {
 }
 
 // Fills a rounded rectangle, as most buttons have it, directly in the pixels. Drawing it as a path would take
-// a microsecond. False: not possible here.
+// a microsecond. Returns false if that is not possible, for instance with a translucent colour.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     if (color.alpha != 255 || 2 * radius > std::min(rect.Width(), rect.Height())) return false;
     const auto pixels =
@@ -79,7 +79,8 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     return true;
 }
 
-// Fills a rectangle directly in the pixels. False: not possible here.
+// Fills a rectangle directly in the pixels. Returns false if that is not possible, for instance with a
+// translucent colour.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
     if (color.alpha != 255) return false;
     const auto pixels = TmsDrawing::FindVisiblePixels(

@@ -168,7 +168,7 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // The focus ring is drawn in every state. It is twice as wide as a border.
+        // A focused face has a ring, even while hot, pressed or checked. The ring is as wide as two borders.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
         if (!(state & State_Focused) || !ring.alpha) return;
         Paint::Border(canvas, room, 2 * line, ring, radius);
@@ -229,7 +229,7 @@ private:
     CRect DrawTextBeside(const CRect& room, int size) {
         const int textWidth = metrics.TextExtent(content.caption, font).cx,
                   padding = metrics.ScaleH(textPadding);
-        // The picture's box is as wide as the face is high, then comes the gap.
+        // The picture's box is never wider than the face is high. A gap follows the box.
         const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(pictureGap)) +
                                           metrics.ScaleH(pictureGap)
                                     : 0;

@@ -254,9 +254,8 @@ void WFrameChromeMixin::Chrome::Detach() {
 }
 
 void WFrameChromeMixin::Chrome::SavePlace() {
-    // Once the place of a frame has been saved, it is saved again each time, even if the frame has only grown
-    // with its content.
     const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
+    // A place that was saved before is always updated, even if the frame has only grown with its content.
     const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
                              (persistent && persistent->GetRemembered());
     if (!place || !Handle() || !dpi || !Glazier::IsPlaceSaved(type) || !hasOwnPlace) return;
@@ -281,7 +280,8 @@ bool WFrameChromeMixin::Chrome::HasPlace() const {
     return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
 }
 
-// Returns the rectangle in whose middle a window without a saved place opens: its owner, or the screen.
+// Returns the rectangle in whose middle a window without a saved place opens: its visible owner, else the
+// work area of its screen.
 CRect WFrameChromeMixin::Chrome::FindCenteringArea() const {
     HWND owner = GetWindow(Handle(), GW_OWNER);
     const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
@@ -426,7 +426,7 @@ bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
     return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
 }
 
-// Called when the user has moved or resized the window, through this program or the desktop.
+// Called when the user or the desktop has moved or resized the window.
 void WFrameChromeMixin::Chrome::OnMoveEnd() {
     const bool isMovedByProgram = std::exchange(isMoving, false);
     if (isMovedByProgram) roomLostTime = 0;
@@ -739,7 +739,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    chrome->SavePlace();  // documents share one saved place, which Delete keeps for the next document
+    // All documents share one place, which Delete keeps: the next document opens there.
+    chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
 
@@ -785,14 +786,14 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             Chrome::All()[chrome->Handle()] = chrome.get();
             return 0;
         case WM_CREATE:
-            // Other frames begin on the primary monitor, for which their size was calculated.
+            // Frames without a saved place begin on the primary monitor, for which their size was calculated.
             if (dynamic_cast<CDialog*>(&chrome->window) ||
                 (chrome->persistent && chrome->persistent->GetRemembered()))
                 chrome->MoveToMonitor();
             return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));
-            handled = hit != HTCLIENT;  // inside the client area the window may decide
+            handled = hit != HTCLIENT;  // inside the client area, the window's own hit test decides
             return hit;
         }
         case WM_NCPAINT:

@@ -44,7 +44,7 @@ private:
     TmsStringT<wchar_t> id;
 };
 
-// The data of a frame with a remembered place. All other values are kept in `record`.
+// The data of a frame whose place is saved. Position, size and most other values are kept in `record`.
 class PersistentFrameData : public IPrivateFrameData {
 public:
     PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id,

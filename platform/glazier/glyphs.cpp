@@ -155,7 +155,7 @@ const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
 }
 
 // Draws a sign from a cached mask. The same few signs are on every field, and drawing their lines takes
-// longer than a word of text. False: not possible here.
+// longer than a word of text. Returns false if that is not possible, for instance with a translucent colour.
 bool DrawCachedSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
     const int size = std::min(rect.Width(), rect.Height());
     constexpr int largest = 64;

@@ -57,8 +57,8 @@ public:
     void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
-    // False: there is nothing to draw. Without an image rectangle the picture gets the bounds. `targets`:
-    // what the picture can draw on: 1 device context, 2 canvas, 4 other.
+    // Sets the rectangle of the picture: the given one, else the bounds. False: there is nothing to draw.
+    // `targets`: what the picture can draw on: 1 device context, 2 canvas, 4 other.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:

@@ -36,7 +36,7 @@ struct LogicalDimensions {
     static constexpr int ButtonArrowWidth = 12;
 };
 
-// Lengths and fonts for one dpi. There is one object for each, which is never deleted.
+// Lengths and fonts for one dpi. There is one object for each dpi, which is never deleted.
 class IMetrics {
 public:
     virtual ~IMetrics() = default;

@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// The host of windowless parts: a window, or an element without a window. Listeners are copied, each under
-// its own key.
+// The host of windowless parts: a window, or an element without a window. The Attach functions store
+// copies of the listeners under the given key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -179,7 +179,7 @@ public:
 private:
     std::function<std::unique_ptr<Thing>()> make;
     std::map<Key, std::unique_ptr<Thing>, Compare> things;
-    std::vector<std::unique_ptr<Thing>> removed;  // deleted after the last message
+    std::vector<std::unique_ptr<Thing>> removed;  // deleted when the current message is handled
     int depth = 0;
 };
 
@@ -213,7 +213,7 @@ public:
     COLORREF GetTextColor() const;
     COLORREF GetBackgroundColor() const;
     // Returns the background colour with which the window answers a WM_CTLCOLOR message, or the scheme's base
-    // colour if it returns no brush of one colour.
+    // colour if the window returns no solid brush.
     static COLORREF GetWindowCtlColor(CWnd* window, UINT message);
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 

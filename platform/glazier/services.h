@@ -42,7 +42,7 @@ bool TmsIsMouseCaptured();  // by one of the program's windows, or by a register
 void TmsReleaseCapture();
 
 namespace Framework {
-// Both return the name of the former cursor.
+// Returns the name of the former cursor.
 TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, const PEHandle& window);
 TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, HWND window);
 }  // namespace Framework

@@ -124,8 +124,6 @@ struct StyleRecord {
     CRect edges{1, 1, 1, 1};  // thickness of each side, in pixels at 96 dpi
 };
 
-// The look of a tab in one state. Of the list that TabStyles returns, entry 0 is for inactive hosts and entry
-// 8 for active ones.
 struct TabStateStyle {
     Framework::Theme::ARGB fill, border, caption, closeGlyph;
     int borderGeometry = 1;
@@ -144,6 +142,7 @@ public:
     virtual const SchemeColors& GetColors() = 0;
     virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages in browser controls
     virtual const StyleRecord& Style(int id) = 0;
+    // Entry 0 is for inactive hosts, entry 8 for active ones.
     virtual std::span<const TabStyle> TabStyles(int kind) = 0;
     virtual bool IsDark() = 0;
     virtual void Select(bool dark) = 0;  // notifies all windows if the scheme changes

@@ -357,7 +357,7 @@ void EnginePage::MeasureResponseTime(int rounds) {
         if (rounds > 1) MeasureResponseTime(rounds - 1);
     });
 }
-// Starts the time anew, after the page has waited for the program or the user.
+// Measures the response time from now on, because the page was waiting for the program or the user.
 void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
@@ -496,7 +496,8 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// The simulated desktop of the tests has its own clock, which stands still while it waits for the page.
+// Asks for the next picture of the page. The simulated desktop of the tests has its own clock, which stands
+// still while this desktop waits for the page. So the page paints at once then.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);

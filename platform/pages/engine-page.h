@@ -109,7 +109,7 @@ private:
     void OnEngineOpened(IEngine* opened);
     void CreatePage();
     bool MayCreatePage() const;
-    // Id of the text that is shown instead of the page until the user clicks it; null: the page is shown.
+    // Id of the text that is shown instead of the page until the user clicks it; null: there is no such text.
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);

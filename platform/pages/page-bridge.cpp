@@ -232,8 +232,8 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     const auto keep = shared_from_this();
     const int asked = generation;
     if (!page) return {};
-    if (std::exchange(isPageWaiting,
-                      false)) {  // the page waits for an answer: sends this request in its place
+    // If the page waits for an answer, sends this request in its place.
+    if (std::exchange(isPageWaiting, false)) {
         returned.reset();
         page->AnswerDialog(message);
         Wait([&] { return returned || asked != generation; });

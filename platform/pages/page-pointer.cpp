@@ -147,7 +147,7 @@ void PagePointer::OnLongTouch() {
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // the pointer may have left the page
+    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // not if the pointer has left the page
 }
 
 bool PagePointer::ShowCursor() const {
@@ -173,8 +173,8 @@ void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tipRect.bottom = y + next();
 }
 
-// The tooltip is the title of the element under the pointer. Without a title, windows around the page may
-// have a tooltip.
+// The tooltip is the title of the element under the pointer. Without a title, the windows around the page may
+// show a tooltip of their own.
 bool PagePointer::AnswerToolTipQuery(ToolTipRequest request, ToolTipQuery& query) const {
     if (tip.empty() || request == ToolTipRequest::CustomTip) return false;
     if (request == ToolTipRequest::MayShow) query.flags |= 1;

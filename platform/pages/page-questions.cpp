@@ -114,7 +114,8 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        std::error_code error;  // copied, not renamed: the target may be on another disk
+        // Copies the file instead of renaming it, because the target may be on another disk.
+        std::error_code error;
         std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
         if (error)
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(

@@ -31,11 +31,12 @@ public:
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
-    // Returns where a printed page that begins at `top` ends: not inside a line.
+    // Returns where a printed page that begins at `top` ends: not inside a line, unless a line is higher than
+    // the page.
     int FindPageBreak(int top, int pageHeight) const;
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
-    xmlNode* HitTest(CPoint point) const;      // the element of the text or picture there, or null
+    xmlNode* HitTest(CPoint point) const;      // the element whose text or picture is at the point, or null
     static xmlNode* LinkOf(xmlNode* element);  // the link around the element, or null
     int GetTop(const xmlNode* element) const;  // -1: the element is not shown
 

@@ -284,12 +284,12 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);
-    if (IsItemEnabled())  // disabled pictures are translucent
+    if (IsItemEnabled())  // a disabled picture is translucent and would show this background
         state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
     image->Draw(dc, params);
 }
 
-// The outer corners of a strip are round.
+// A grid that does not wrap has round outer corners.
 std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
     if (GetWrap() && !IsNoneOnly()) return {};
     const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;

@@ -160,7 +160,7 @@ private:
     bool isScrolledByLayout = false;
     int measuredLines = 0;                  // at the last CalculateLayoutProperties
     WXmlNode pressedSwatch;                 // reported by all events of one click
-    bool selectsPressed = false;            // the press has not selected pressedSwatch yet
+    bool selectsPressed = false;            // pressedSwatch still has to be selected
     std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer has left
     bool isButtonTooltip = false;
     LatePictures latePictures{ImageListBinding()};

@@ -73,7 +73,7 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
 
 void WImageControl::BeginPanning(const MouseEvent& event) {
     panning = true;
-    lastPointer = CPoint(event.x, event.y);  // a finger touches without a mouse move before
+    lastPointer = CPoint(event.x, event.y);  // no mouse move comes before a touch
 }
 
 void WImageControl::OnButtonDown(const MouseEvent& event) {

@@ -24,7 +24,7 @@ struct Marker {
 
     double x = 0, y = 0;
     bool enabled = true;  // can be pressed
-    bool hidden = false;  // not drawn; its links are, and the marker can still be pressed
+    bool hidden = false;  // only the links are drawn; the marker can still be pressed
     std::vector<MarkerLink> links;
     TmsUtils::Guid id;
     uint32_t shape = Ring;

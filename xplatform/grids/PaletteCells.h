@@ -93,8 +93,8 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control
                                                    const WXmlNode& swatch);
 // The GUIDs of all "itemData" nodes in the selection, which may be such a node itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
-// Returns a copy of the selection that can be changed. If the selection is invalid or a single "itemData",
-// the copy is a new container.
+// Returns a copy of the selection that can be changed. The copy is always a container, also if the
+// selection is invalid or a single "itemData".
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
 // Returns the tooltip text for the swatch under the pointer, which may be invalid. Also passes the swatch to
 // WPaletteGridDS, for the rich tooltip.

@@ -76,7 +76,7 @@ void WScrollSupport::ScrollByWheel(int turnX, int turnY) {
     const bool isTooHigh = contentExtent.cy > viewportSize.cy;
     if (contentExtent.cx <= viewportSize.cx && !isTooHigh) return;
     ReadScrollBar();
-    // Contents that are only too wide are scrolled by the vertical wheel, too.
+    // If the contents are too wide, but not too high, the vertical wheel scrolls them sideways.
     wheelRemainder += CSize(((isTooHigh ? 0 : turnY) - turnX) / 2, turnY / 2);
     const CSize steps(wheelRemainder.cx / unit.cx, wheelRemainder.cy / unit.cy);
     wheelRemainder = {wheelRemainder.cx % unit.cx, wheelRemainder.cy % unit.cy};

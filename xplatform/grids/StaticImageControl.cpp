@@ -168,7 +168,8 @@ void WStaticImageControl::InitializeImageHandlers(IPlatformElement::EventHandler
     };
 }
 
-// With an odd height, the middle row belongs to the upper half.
+// Returns "top" or "bottom", or an empty text for a point outside. With an odd height, the middle row belongs
+// to the upper half.
 WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
     const CRect rect = GetElementRect();
     if (!rect.PtInRect(point)) return {};

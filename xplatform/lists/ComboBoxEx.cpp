@@ -187,9 +187,9 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isInUse = isFocused || IsDropDownOpen();
-    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is called for all items
+    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is also called without the focus
     if (alive && editable && isFocused) SelectEditText(0);
-    // From now on, the program undoes the written change.
+    // The change is written, so undoing it is up to the program now, not to the text field.
     if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
     // The list is closed after the present event has been handled.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)

@@ -64,7 +64,7 @@ private:
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
-    bool isNextEditDeletion = false;  // no completion after Backspace or Delete
+    bool isNextEditDeletion = false;  // after Backspace or Delete, the text is not completed
     bool isEscapeUsed = false;
     bool isFocused = false;  // guards OnFocusOut, which element and container both call
     IUserInterfaceMgr::Task closeTask;

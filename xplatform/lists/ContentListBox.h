@@ -97,7 +97,7 @@ private:
     // The place at which dragged data would be dropped.
     struct DropTarget {
         enum Position : int { None = 0, OnRow = 1, Below = 2, Above = 3 };
-        int row = -1;  // shown row
+        int row = -1;  // number among the shown rows; -1: none
         int position = None;
         int level = 0;  // in a tree, in steps of indentation
     };

@@ -48,7 +48,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
         if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
-            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // still visible
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // painted earlier
         } else {
             const Tms2D::Region clip(rect);
             DcxSelectClipRgn(dc, &clip);

@@ -52,7 +52,7 @@ private:
     IEventBinding onItemSelected;
     WCmnUI_List shownItems;                     // the items that the element shows
     ImageList images;                           // of the rows, by GUID
-    int currentRow = 0;                         // the number of rows: the current item is not in the list
+    int currentRow = 0;                         // equals the number of rows if no row is current
     std::optional<WCmnUI_ListItem> markedItem;  // reached by an arrow key, until picked or the focus leaves
     IUserInterfaceMgr::Task unmarkTask;         // removes the mark unless the focus has returned
     CSize measuredSize;                         // at the last layout

@@ -240,7 +240,8 @@ bool WListComboControl::ForwardKeyToList(unsigned key) {
     return true;
 }
 
-// Hides the list later, because it may be reporting the choice right now.
+// With "autoHide", hides the list after a choice. Waits for the present event to end, because the list may be
+// reporting the choice.
 void WListComboControl::HideAfterChoice() {
     IUserInterfaceMgr* const uiMgr = autoHide ? GetUIMgr() : nullptr;
     if (!uiMgr || !IsDropDownOpen()) return;
@@ -395,7 +396,7 @@ void WListComboControl::CommitEditText() {
     if (isEmptyAtFirst && text.IsEmpty())
         return currentItem.Cancel();  // nothing was typed, or it was erased again
 
-    // The first row that begins with the text is the best match, but a later one may be equal to it.
+    // Prefers a row with exactly this text. The first row that only begins with the text is the best match.
     WXmlNode match;
     Row row = kNoRow, from = 0;
     while (!text.IsEmpty() && SearchToIndex(text, row, from, kNoRow) && row >= from) {

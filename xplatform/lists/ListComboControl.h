@@ -93,7 +93,7 @@ protected:
     bool isTyping = false;  // true: the data source does not replace the text until it is committed or undone
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task commitTask;  // commits if the focus has not returned from the list
+    IUserInterfaceMgr::Task commitTask;  // commits the text unless the closed list returned the focus
 
 private:
     void WriteDropDown();
@@ -111,7 +111,7 @@ private:
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // text of the field before the user typed
     WXmlNode typedItem;                  // typed text, written if the user chooses no row in the list
-    bool ignoresItemChange = false;      // currentItem is cancelled only to set typedItem aside
+    bool ignoresItemChange = false;      // while SetTypingAsideForList cancels currentItem
     bool isInList = false;               // the focus has moved from the field to the list
     struct {
         Str before, typed, after;

@@ -276,7 +276,8 @@ int WListDataControl<Base>::FindRowByKey(const Str& name) {
     return found == numbersByGuid.end() ? -1 : found->second;
 }
 
-// Tries the former row first, because several rows may have the same name.
+// Finds the row with this key after the rows have changed; -1: none. Tries the former row first, because
+// several rows may have the same key.
 template <class Base>
 int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     const bool isNamed = !name.IsEmpty() || static_cast<size_t>(formerRow) < rows.Count();

@@ -83,8 +83,8 @@ public:
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // Calls `callback` for each selected row. A selected key without a row is reported as -1 if the rows are
-    // virtual, otherwise it is left out.
+    // Calls `callback` for each selected row, always with false as its second argument. A selected key
+    // without a row is reported as -1 if the rows are virtual, otherwise it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
     // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
     // `completion`: the row's text up to the end of the match.
@@ -104,8 +104,8 @@ protected:
         int first = 0, last = 0;
     };
     virtual FormerRows TakeFormerRows();  // call it before the new rows are read
-    // Records the keys of the chosen rows while they are valid, because the source announces new rows only
-    // when it has them already.
+    // Records the keys of the chosen rows. Once the source announces new rows, it no longer knows the keys of
+    // the former ones.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
     virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row
@@ -128,7 +128,7 @@ protected:
     std::vector<int> rowOrder;
     WXmlNodeList rows;
     WXmlDoc rowDocument;                            // for nodes that the list creates
-    std::unique_ptr<WNavigableList> navigableList;  // null: the mode was "off" when the item was made
+    std::unique_ptr<WNavigableList> navigableList;  // null: "navigableItemMode" is "off"
     ITamsoBinding<TmsUtils::Any> virtualSize;
     ITamsoBinding<TmsUtils::Any> virtualKeyToIndex;
     ITamsoBinding<TmsUtils::Any> virtualIndexToKey;

@@ -60,7 +60,8 @@ void WNavigableList::HideEntry(Row row) {
     const auto removed = entries.extract(row);
 }
 
-// Closing a flyout may change the list's rows, and with them the entries.
+// Works on a copy of the entries: closing a flyout may change the rows of the list, and with them the
+// entries.
 void WNavigableList::OnListKillFocus() {
     std::vector<TmsUtils::Weak<Entry>> all;
     for (const auto& [row, entry] : entries) all.push_back(TmsUtils::GetWeak(entry.get()));

@@ -17,8 +17,9 @@ public:
     virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
     virtual bool IsRowFocusedAndSelected(unsigned long long row) = 0;
     virtual void FireItemFlyout(const WXmlNode& rowNode) = 0;
-    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;  // on the screen; its flyout opens beside it
-    // Parts of composite rows get the messages of the list's window.
+    // Returns the rectangle on the screen beside which the flyout of the row opens.
+    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;
+    // Registers a part of a composite row, so that it gets the messages of the list's window.
     virtual void AddRowPart(Glazier::IMixin& part) = 0;
     virtual void RemoveRowPart(Glazier::IMixin& part) = 0;
 
@@ -53,7 +54,7 @@ public:
     _ICmnUI_UIItem* GetNavigableUIItem() override { return &item; }
 
     // Called by the list
-    virtual void OnListKillFocus() {}  // closes the flyout
+    virtual void OnListKillFocus() {}  // a row with a flyout closes it
     virtual void PaintEntry(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
                             std::optional<unsigned> state, bool isLastRow);
     virtual void HideEntry() {}  // called when the row is no longer visible

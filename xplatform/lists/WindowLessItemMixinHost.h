@@ -12,7 +12,8 @@
 namespace Framework::UI::Experimental {
 
 // Lets several listeners share the events of one element: its control, the parts that the control paints,
-// helpers for clicks. The listener attached last is called first, and a handled event is not passed on.
+// helpers for clicks. The listener attached last is called first. A handled event is not passed on, except
+// for onSize.
 class ItemBaseMixinHost : public Glazier::IMixinHost, public TmsUtils::LifetimeTracked {
 public:
     explicit ItemBaseMixinHost(IPlatformElementHolder& holder);

@@ -111,7 +111,7 @@ public:
     WXmlNode itemsNode;
     int leafCount = 0;
     int virtualRowCount = 0;
-    std::vector<Str> columnAttributes;  // with "@": the attribute that has the text of each column
+    std::vector<Str> columnAttributes;  // the attribute with the text of each column, such as "@text"
     std::function<Str(int row, int column)> virtualText;  // for virtual rows; may be empty
 
 private:

@@ -197,7 +197,7 @@ TEST_F(TreeControlTest, ShowsTheChangesOfItsDocument) {
     EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the top level is expanded at first";
     Click(At(L"B"));
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
-    Click(At(L"A1", -7));  // its triangle
+    Click(At(L"A1", -7));  // the triangle of A1
     EXPECT_EQ(Shown(), L"A A1 A2 B -B1 C ");
     SavePictures("treecontrol");
     Click(At(L"B"));
@@ -229,7 +229,7 @@ TEST_F(TreeControlTest, WithoutCheckBoxesNothingIsChecked) {
     Fill(family);
     Click(At(L"A1"));
     Key(VK_SPACE);
-    display.DoubleClick(At(L"A1", -7));  // its triangle
+    display.DoubleClick(At(L"A1", -7));  // the triangle of A1
     Run();
     EXPECT_EQ(source.TakeLog(), L"") << "neither checked nor activated";
     EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press collapses the item again";

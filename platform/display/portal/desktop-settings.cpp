@@ -1,5 +1,5 @@
-// Reads org.freedesktop.portal.Settings, where each desktop has names of its own, and asks logind whether the
-// session is locked.
+// Reads the settings from org.freedesktop.portal.Settings, where each desktop has its own names for them.
+// Asks logind whether the session is locked.
 #include "platform/display/desktop-settings.h"
 
 #include <poll.h>

@@ -69,7 +69,7 @@ struct WaylandDesktop {
     // Number of the last button or key event, or press of a finger or pen. Most requests must name the event
     // that caused them.
     uint32_t serial = 0;
-    uint32_t pressSerial = 0;  // of the last press of a button or finger
+    uint32_t pressSerial = 0;  // number of the last press of a button or finger
 };
 
 // What the input devices and the clipboard need from the windows.

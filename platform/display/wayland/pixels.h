@@ -13,7 +13,8 @@ class WaylandPixels {
 public:
     // Effects that compositors do not offer. They are drawn into the pixels.
     struct Look {
-        bool isTranslucent = false;  // uses the alpha channel, which is undefined for windows
+        // Uses the alpha channel of the pixels. False for the program's windows, which leave it undefined.
+        bool isTranslucent = false;
         uint8_t alpha = 255;
         std::optional<uint32_t> colorKey;  // 0xRRGGBB
         std::optional<SkRegion> shape;

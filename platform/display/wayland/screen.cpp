@@ -54,7 +54,7 @@ struct Surface {
 
     // Set while the window is on the screen. The members are destroyed from the last to the first.
     WaylandOwned<wl_surface> body;
-    Surface* frame = nullptr;  // the top-level window that it is a part of; null: it is one itself
+    Surface* frame = nullptr;  // the top-level window that contains this one; null: this one is top-level
     WaylandOwned<wl_subsurface> part;
     WaylandShadow shadow;
     WaylandOwned<xdg_surface> shell;
@@ -62,7 +62,7 @@ struct Surface {
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
     uint64_t lastActive = 0;          // id of the surface, this one or a part of it, that was active last
-    std::vector<wl_output*> outputs;  // monitors that show it, the latest last
+    std::vector<wl_output*> outputs;  // monitors that show the window, in the order in which it reached them
 
     // What the compositor wants of a window.
     CSize wantedSize;  // 0: we choose it
@@ -74,8 +74,8 @@ struct Surface {
 
     // Whether the window is invisible. Some compositors report that, others only stop asking for pictures.
     bool isSuspended = false, isHiddenByDesktop = false;
-    WaylandOwned<wl_callback> shown;  // calls back when a picture has been shown; null: none is awaited
-    uint64_t presented = 0;           // when that picture was sent to the compositor
+    WaylandOwned<wl_callback> shown;  // calls back when a picture has been shown; null: no call is awaited
+    uint64_t presented = 0;           // when the picture that `shown` watches was sent to the compositor
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -517,7 +517,7 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
     };
     while (!isLost && wl_display_prepare_read(display)) {
         dispatch();
-        wait = 0;  // the awaited event may have been among these
+        wait = 0;  // the awaited event may be among those just handled
     }
     if (isLost) return;
     wl_display_flush(display);
@@ -726,7 +726,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
     wl_surface* const body = surface.body.get();
     if (surface.shell) {
         const CSize size = surface.pixels.GetSize();
-        // The compositor refuses this size. A picture of the right size will follow.
+        // The compositor would refuse this size. A picture of the right size will follow.
         if (surface.isMaximized && size != WantedSize(surface)) return;
         xdg_surface_set_window_geometry(surface.shell.get(), 0, 0, size.cx / desktop.scale,
                                         size.cy / desktop.scale);
@@ -808,8 +808,9 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
 }
 
-// Returns the work area relative to the window. Compositors do not report it, but they keep menus within it,
-// and say where a menu would appear. So this asks for one as large as the monitor, and never shows it.
+// Returns the work area relative to the window; nullopt: unknown. Compositors do not report it, but they keep
+// menus within it, and say where a menu would appear. So this asks for a menu as large as the monitor, and
+// never shows it.
 std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
     const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
     xdg_positioner* const rule = xdg_wm_base_create_positioner(desktop.shell);

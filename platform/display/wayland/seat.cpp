@@ -13,7 +13,8 @@ namespace {
 
 constexpr uint32_t firstCode = 8;  // where the key codes of keyboard maps begin
 
-std::vector<const char*> CursorsOf(const std::wstring& name) {  // with the names that old themes use
+// Returns the names that a cursor has in themes: the standard name first, then those that old themes use.
+std::vector<const char*> CursorsOf(const std::wstring& name) {
     static const std::map<std::wstring, std::vector<const char*>> cursors = {
         {L"IDC_IBEAM", {"text", "xterm"}},
         {L"IDC_WAIT", {"wait", "watch"}},

@@ -30,7 +30,7 @@ public:
     // Call it after each batch of events. Returns keys that the input method withheld but did not use: they
     // are still to be reported. `canRead`: their codes can be mapped to keys.
     std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
-    static bool IsForInputMethod(int key, bool isShifted);  // keys that switch the language
+    static bool IsForInputMethod(int key, bool isShifted);  // whether the key switches the language
 
 private:
     const std::function<void(DisplayEvent)> put;

@@ -24,7 +24,7 @@ public:
         bool isOurs = false;  // one of our windows has the focus
         bool isPressedElsewhere = false;
         bool hasPopup = false;
-        // Returns nullopt if the pointer is over one of our windows.
+        // Returns the position of the pointer; nullopt: it is over one of our windows.
         std::function<std::optional<CPoint>()> findPointer;
     };
     // Call it when all pending events are known: if the focus moves between two of our windows, the first one

@@ -29,7 +29,7 @@ public:
     bool Read();          // reads the changes; true: the program must be notified
 
     const std::vector<DisplayMonitor>& Get() const { return monitors; }
-    bool IsFilledBy(const CRect& rect) const;  // whether it equals a monitor or its work area
+    bool IsFilledBy(const CRect& rect) const;  // whether `rect` is a monitor or its work area
 
     static std::vector<DisplayMonitor> Describe(Report report);
     static bool HasRelevantChange(const std::vector<DisplayMonitor>& former,

@@ -37,7 +37,7 @@ Window MakeHiddenWindow(Display* display) {
     return window;
 }
 
-// Old programs support no other characters than Latin-1.
+// Replaces characters outside Latin-1 by "?", because old programs do not support them.
 std::string ToLatin1(const std::string& utf8) {
     std::string text;
     for (const wchar_t c : TmsKernel::FromUtf8(utf8)) text += c < 0x100 ? static_cast<char>(c) : '?';
@@ -80,7 +80,8 @@ void PutBytes(Display* display, Window window, Atom name, Atom type, std::string
                     reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
 }
 
-Selections* running = nullptr;  // saves the clipboard when the program ends; null: already destroyed
+// Saves the clipboard when the program ends. Null: not created yet, or already destroyed.
+Selections* running = nullptr;
 
 }  // namespace
 
@@ -174,7 +175,7 @@ void Selections::HandleEvents() {
     if (std::exchange(isTextUnread, false)) KeepText();
 }
 
-// Keeps a text that another program has copied, because that may end before the text is pasted.
+// Keeps a text that another program has copied, because that program may end before the text is pasted.
 void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
@@ -408,7 +409,8 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
-    // A running program lists its types at once. To create the data may take a while.
+    // First asks for the types, which a running program lists at once. If it does not, it is not asked for
+    // the data, which may take a while to create.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {

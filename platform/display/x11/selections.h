@@ -27,7 +27,7 @@ public:
     void HandleEvents();  // answers other programs
     void HandleEventsUntil(const std::function<bool()>& isDone);  // ends early if no more events arrive
 
-    // Returns the server time since when we own the selection.
+    // Makes this program the owner of the selection. Returns the server time since when it is the owner.
     Id OfferData(const char* selection, ExchangeData data);
     bool IsOurs(const char* selection) const;
     // GetTypes and Get read what the owner of the selection offers. Empty or nullopt: it does not answer, or
@@ -52,7 +52,8 @@ private:
         std::shared_ptr<const ExchangeData> data;
         Id since = 0;
     };
-    struct Transfer {  // large data: a part is sent when the receiver has taken the one before
+    // Large data is sent in parts: each part when the receiver has taken the previous one.
+    struct Transfer {
         Id to, place, type;
         std::string bytes;
         size_t done = 0;
@@ -80,7 +81,8 @@ private:
     std::vector<Transfer> transfers;
     std::optional<std::string> copiedText;  // from another program, which may end before it is pasted
     bool isTextUnread = true;
-    // An owner that did not answer, and until when it is not asked again. The pause gets longer each time.
+    // The last owner of a selection that did not answer, and until when it is not asked again. The pause gets
+    // longer each time.
     Id silentOwner = 0;
     long long silentUntil = 0, silentPause = 0;
 };

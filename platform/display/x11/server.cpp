@@ -281,7 +281,8 @@ void RemoveState(SDL_Window* window, const char* name, const char* second = null
 
 void Unmaximize(SDL_Window* window) {
     RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
-    WaitUntil([&] {  // SDL maximises no window that it believes to be maximised
+    // Waits until SDL knows the new state: it maximises no window that it believes to be maximised.
+    WaitUntil([&] {
         SDL_PumpEvents();
         return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
     });
@@ -321,7 +322,7 @@ bool IsOnScreen(SDL_Window* window) {
            attributes.map_state == IsViewable && !HasState(window, "_NET_WM_STATE_HIDDEN");
 }
 
-// Maps the window itself first, because SDL would wait for that without a limit.
+// First maps the window without SDL, which would wait without a limit until the window is mapped.
 void Show(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
@@ -351,8 +352,9 @@ void ReturnFromTaskBar(SDL_Window* window) {
     WaitUntil([&] { return IsOnScreen(window); });
 }
 
-// Does not wait for window managers that list minimising as supported, because they may take their time.
-// Others may still be able to minimise windows, but i3 is not.
+// Returns at once if the window manager lists minimising as supported, because minimising may take a while.
+// Other window managers may minimise windows all the same. So waits to see whether the window disappears;
+// under i3 it does not.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();
@@ -437,7 +439,7 @@ int GetBitsPerPixel() {
 CRect AskWorkArea() {
     std::string areas;
     if (OwnConnection()) ReadProperty(DefaultRootWindow(OwnConnection()), ToAtom("_NET_WORKAREA"), areas);
-    long area[4] = {};  // of the first workspace
+    long area[4] = {};  // place and size of the work area on the first workspace
     if (areas.size() < sizeof(area)) return {};
     std::memcpy(area, areas.data(), sizeof(area));
     const auto [x, y, width, height] = area;

@@ -31,8 +31,9 @@ int GetConnection(SDL_Window* window, void (*onLost)());
 void RefuseFocus(SDL_Window* window, bool refuse);
 // Call it before a window is shown again: window managers drop the states of a hidden one.
 void RestoreStates(SDL_Window* window);
-void SetTitle(SDL_Window* window, const std::string& title);  // SDL drops characters outside the locale
-void FixSize(SDL_Window* window, CSize size);                 // the window manager lets it have no other size
+// Unlike SDL_SetWindowTitle, keeps characters outside the locale.
+void SetTitle(SDL_Window* window, const std::string& title);
+void FixSize(SDL_Window* window, CSize size);  // forbids the window manager any other size
 void LetMouseThrough(SDL_Window* window);
 // The colour, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
 void SetBackgroundColor(SDL_Window* window, uint32_t color);

@@ -274,7 +274,7 @@ struct Tablets::State {
         if (event.evtype == XI_TouchEnd) fingers.erase(event.detail);
     }
 
-    // When a window is destroyed, the server reports nothing more of the fingers on it.
+    // Reports the fingers on a destroyed window as lifted, because the server reports nothing more of them.
     void LiftFingers(uint64_t surface) {
         std::erase_if(fingers, [&](const auto& known) {
             DisplayEvent finger = known.second;

@@ -95,7 +95,7 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
         ASSERT_TRUE(frame.Show());
         frame.SetGeometry(left.TopLeft(), left.Size());
         frame.DetachPersistentFrameData();
-        frame.SetGeometry({70, 80}, left.Size());  // is saved although the record is detached
+        frame.SetGeometry({70, 80}, left.Size());  // this place is saved although the frame data is detached
     }
     {
         Frame frame(L"Tools");

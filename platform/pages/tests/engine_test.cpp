@@ -63,8 +63,8 @@ public:
             case 4:
                 listener = arguments[0].pdispVal;
                 return S_OK;
-            default: {  // returns twice the result of a function of the page, which is called while the page
-                        // waits
+            default: {
+                // Returns twice the result of a function of the page, which is called while the page waits.
                 DISPPARAMS none;
                 VARIANT value;
                 const HRESULT outcome = arguments[0].pdispVal->Invoke(0, DISPATCH_METHOD, &none, &value);

@@ -29,7 +29,8 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
-// Message of a leave question that only the watcher script asks.
+// After a frame has requested an address, the watcher script asks this question if the whole page is left.
+// The user never sees it.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds until a page that hangs is killed, if the owner has requested another one.
@@ -498,7 +499,8 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            // Forgets the owner's navigation here as well, because it may have led to the same address.
+            // Forgets the owner's navigation. If it has led to the address that was already shown, no
+            // "notify::uri" comes for it.
             page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
@@ -735,8 +737,8 @@ void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
     page && page->isByUser ? page->SaveDownload(download) : webkit_download_cancel(download);
 }
 
-// Finds the name of the file that a link downloads; it may be empty. nullopt: the link leads to a page. An
-// address that no link of the page has, but only a script, is a download.
+// Finds the name of the file that a link downloads; it may be empty. nullopt: the link leads to a page. If
+// no link of the page has this address, a script has opened it, and it counts as a download.
 void Page::FindFileName(const std::string& address,
                         std::function<void(const std::optional<std::string>&)> callback) {
     Run("const address = " + Quote(address) +

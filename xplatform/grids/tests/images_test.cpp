@@ -365,7 +365,8 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2; ++i) {  // the second drag follows a preset, and begins soon after the first one
+    // The second drag begins soon after the first one, with the zoom preset restored.
+    for (int i = 0; i < 2; ++i) {
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
@@ -577,7 +578,7 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        bool isSelectionKept = false;  // the press selects nothing, so the constraint is called first
+        bool isSelectionKept = false;  // the press changes no selection: the constraint is called first
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},
                  {L"marks", press},       {L"marks", press, true}, {L"marks", doubleClick}};

@@ -292,7 +292,8 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// The pop-up closes before it loses the focus, so a value that waits for that would be lost.
+// The pop-up closes before it loses the focus. A value that is only written on losing the focus would be
+// lost.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {
