@@ -47,7 +47,7 @@ std::string LargeInterface() {
     return text;
 }
 
-// Each add-on has a command and a toolbar.
+// Creates the add-ons, each with a command and a toolbar.
 void AddAddOns(const std::filesystem::path& ui) {
     for (int i = 0; i < addOns; ++i) {
         const std::string name = "add-on-" + std::to_string(i);

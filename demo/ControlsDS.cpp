@@ -222,8 +222,7 @@ void ControlsDS::FillDataSourceMap() {
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
-// `branch` is the selected row, or an element around it. Attribute names need the @, otherwise a child
-// element is read.
+// Renames the selected row of the tree. `branch` is this row, or an element around it.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
     tree = tree.Clone(true);  // a new node: controls ignore changes of a node that they have

@@ -50,7 +50,7 @@ private:
     // For controls of the type idButton. They write their identifier, and then read the icon for it.
     TmsUtils::Any GetIcon() { return icon; }
     void SetIcon(const TmsUtils::Any& request);
-    // Returns a control that is not part of the framework.
+    // Returns a delegate that creates a control which is not part of the framework.
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 

@@ -162,7 +162,7 @@ double DemoDS::GetSide() const {
                            rect.height()};
     return sides[side] / perInch;
 }
-// The anchor stays where it is while the size changes.
+// Moves the selected shapes, or changes their width or height. A new size leaves the anchor where it is.
 template <int side>
 void DemoDS::SetSide(double length) {
     constexpr bool isSize = side >= 2;

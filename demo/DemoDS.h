@@ -43,10 +43,10 @@ private:
     template <auto part>
     int Differs() const;  // whether the selected shapes differ in `part`
     template <int side>
-    double GetSide() const;  // left, top, width, height
+    double GetSide() const;  // `side`: 0 and 1 are X and Y of the anchor, 2 the width, 3 the height
     template <int side>
     void SetSide(double length);
-    // These are values of the first selected shape, or of the next one to draw if none is selected.
+    // These are values of the first selected shape, or of the next shape to draw if none is selected.
     double GetOutlineWidth() const;
     void SetOutlineWidth(double width);
     int GetOpacity() const;  // in percent

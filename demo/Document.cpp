@@ -50,7 +50,9 @@ bool Document::CanSave() {
 
 bool Document::Show(const TmsStringT<wchar_t>& host) {
     IUserInterfaceMgr* uiManager = context->GetUIMgr();
-    CRect place;  // in single-document mode: below the main frame, which holds a menu and a status bar
+    // Where the drawing's own frame opens in single-document mode: below the main frame, which then contains
+    // only a menu and a status bar.
+    CRect place;
     if (uiManager->IsSDIMode()) {
         GetFrameworkManager()->GetFrameWnd()->GetWindowRect(&place);
         place = CRect(place.TopLeft() + CPoint(0, 5 * GetSystemMetrics(SM_CYCAPTION)),

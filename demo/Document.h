@@ -26,7 +26,9 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    bool CanSave();  // called on every mouse move, so it looks for an existing file only once a second
+    // Whether there are unsaved changes, or the drawing has no file. Called on every mouse move, so it looks
+    // only once a second whether the file still exists.
+    bool CanSave();
 
 private:
     Str newTitle;  // the title until the drawing is saved to a file

@@ -329,8 +329,8 @@ const AFX_MSGMAP* Documents::GetMessageMap() const {
     return &map;
 }
 
-// Returns the document whose commands an item shows. In single-document mode, each frame shows those of its
-// own drawing, even while another one is active.
+// Returns the document to which a command item applies. In single-document mode, the items of a frame apply
+// to the drawing in this frame, even while another drawing is active.
 Document* Documents::FindFor(const CCmdUI& ui) const {
     const auto* const update = dynamic_cast<const WCmnUI_UIItemCmdUpdate*>(&ui);
     _ICmnUI_UIItem* const item = update ? update->GetItem() : nullptr;

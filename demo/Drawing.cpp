@@ -268,7 +268,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    // If a step joins one with the same shapes, only the first and the last state are kept.
+    // If both joined steps change the same shapes, they become one step without the state in between.
     const bool isSame =
         joins && steps.back().first == first && steps.back().after.shapes.size() == before.shapes.size();
     const bool continuesPrevious = isSame ? steps.back().continuesPrevious : joins;

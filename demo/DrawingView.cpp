@@ -33,7 +33,8 @@ SkPaint Outline(SkColor color, float width) {
     return paint;
 }
 
-// Round ends make each dash longer by the line's width, and turn a tiny dash into a dot.
+// Returns the paint for a shape's outline. Its round line ends make each dash longer by the line's width. So
+// a tiny dash becomes a dot.
 SkPaint Outline(const Shape& shape, float width) {
     SkPaint paint = Outline(shape.outline, width);
     const float unit = std::max(width, 1.0f);

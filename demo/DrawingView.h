@@ -141,7 +141,7 @@ private:
     std::optional<OutlineStyle> preview;
     std::optional<SelectionFrame> frame;  // the frame that was painted last
     SkRect area = SkRect::MakeEmpty();
-    // Calculated when needed
+    // These two are calculated when needed.
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
     std::optional<SkRect> heldScrollArea;    // the scroll area while the user holds a scroll bar

@@ -156,7 +156,7 @@ void ObjectsDS::OnDrag() {
 void ObjectsDS::OnDragOver(const Framework::DropDataPtr& drop) {
     drop->effect = drop->data.Has(draggedShape) ? DROPEFFECT_MOVE : DROPEFFECT_NONE;
 }
-// The dragged shape takes the place of the one on which it is dropped, or the last place if it is dropped
+// The dragged shape takes the place of the shape on which it is dropped, or the last place if it is dropped
 // below the list.
 void ObjectsDS::OnDrop(const Framework::DropDataPtr& drop) {
     OnDragOver(drop);

@@ -6,8 +6,8 @@
 
 class IUserInterfaceMgr;
 
-// Asks windows to keep their activation while something else is shown or focused. The library's own windows
-// ignore this message.
+// Sends windows a message that asks them to stay active while another window is shown or focused. The
+// library's own windows ignore the message.
 class ActivationPreventer {
 public:
     ActivationPreventer() = default;

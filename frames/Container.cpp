@@ -596,7 +596,7 @@ bool WContainer::HasChildShownAtNextStart() const {
 }
 
 void WContainer::InsertChild(IElement* child, int index) {
-    // The container may have been asked to close because it was empty.
+    // Cancels the requests to hide or close the container that were made because it was empty.
     if (children.empty()) CancelRequests();
     const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
     children.insert(append ? children.end() : children.begin() + index, child);

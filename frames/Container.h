@@ -116,8 +116,9 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // For a placeholder item, the first child of this container. Its content is the second child. If the new
-    // content has the GUID of the former one, the elements to which both refer are kept.
+    // The content of a placeholder item. The item is the first child of this container, its content the
+    // second one. If the new content has the GUID of the former one, the elements to which both refer are
+    // kept.
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
@@ -128,7 +129,7 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    // Returns the node in the layout. It may only refer to a definition.
+    // Returns the node in the layout, which may be a mere reference to a definition.
     const WXmlNode& GetSourceNode() const { return sourceNode; }
     const WXmlNode& GetChildNode() const { return childNode; }  // the node whose children become elements
     const WXPath& GetDefinition() const { return definition; }
@@ -143,7 +144,7 @@ public:
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // Moves the element with its window to another parent, as soon as it is shown there.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if its new parent has not shown it
+    void EndMove();  // hides the element if MoveWhenShown has not moved it yet
 
 protected:
     void MarkClosedByUser();  // call it after Hide; does nothing while the parent is hidden

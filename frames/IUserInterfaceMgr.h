@@ -44,7 +44,7 @@ public:
     virtual Str GetActiveDocumentViewId() = 0;  // the id of the document's frame, not of its view
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
-    // These two close the frame immediately, unless code in it is still running.
+    // HideOrDestroyFrame and DestroyFrame close the frame immediately, unless code in it is still running.
     virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;
     virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;
     virtual void CloseAllPopups() = 0;  // destroys their windows immediately, their elements later

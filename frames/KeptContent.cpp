@@ -222,7 +222,7 @@ void WContainer::EndMove() {
 bool WContainer::MoveToNextParent() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
-    if (!nextParent) return true;  // place.Show() has moved it already
+    if (!nextParent) return true;  // place.Show() has already moved this element
     const int index = place.IndexOfChild(this);
     const auto putInOrder = [&] {
         place.RemoveChild(this);

@@ -139,7 +139,7 @@ bool WMFCDialogVisual::Create() {
 }
 
 BOOL WMFCDialogVisual::OnInitDialog() {
-    SetGripperBand();  // the monitor is known only now
+    SetGripperBand();  // the strip depends on the monitor, which is known only now
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())
@@ -220,7 +220,8 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     SetGripperBand();
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // The size of a maximised window stays, but its caption has another height.
+    // Updates the client area: the caption has a new height, even if the window is maximised and keeps its
+    // size.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -236,7 +237,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     const bool ends =
         message == WM_CLOSE || (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL));
     if (ends && dialog->IsModeless() && dialog->PostponeClosing(message, wParam)) return 0;
-    if (uiManager && dialog->IsUpdating()) {  // the dialog's items are still at work
+    if (uiManager && dialog->IsUpdating()) {  // the manager closes the dialog after the update
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());
         return 0;

@@ -261,8 +261,9 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
 bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
+    // A place that the user has chosen takes precedence over the start state.
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // the user's own place comes first
+           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();
 }
 
 bool WMFCFrameVisual::Create() {
@@ -283,8 +284,7 @@ bool WMFCFrameVisual::Create() {
     } else {
         ShowWindow(startsHidden ? SW_HIDE : isBar ? SW_SHOWNOACTIVATE : SW_SHOWDEFAULT);
     }
-    // Activates the frame, but not a toolbar that just appears, nor a panel that waits for its minimised
-    // document.
+    // Activates the frame, unless it is a toolbar. A panel whose document is minimised is not visible yet.
     if (IsWindowVisible() && !isBar) SetForegroundWindow();
     return true;
 }
@@ -317,7 +317,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // The size of a maximised window stays, but its caption has another height.
+    // Updates the client area: the caption has a new height, even if the window is maximised and keeps its
+    // size.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();

@@ -253,7 +253,7 @@ void WMFCPopupDialogVisual::Update() {
     if (!IsOwnerUsable()) return Close(false);
     IPopupDialogOwner* const launcher = LockOwner();
     const bool hasMoved = launcher && launcher->PopupIsEditor() && GetLaunchSite(*launcher) != placedSite;
-    // A list that opened empty may have its rows by now.
+    // A list may open empty and get its rows later. The pop-up then grows.
     const bool hasGrown = !dialog->IsResizable() && GetLayoutProperties(notDocked).preferred != placedContent;
     if (hasMoved || hasGrown) Place();
     WMFCDialogVisual::Update();
@@ -508,7 +508,8 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // The click may lie outside of the next pop-up as well, from which this one opened.
+        // This pop-up may have opened from another one. That one closes as well if the click is outside of
+        // it.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
     // Without its owner, the pop-up might never close. So it must not block the mouse.

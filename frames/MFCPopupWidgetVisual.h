@@ -40,7 +40,8 @@ private:
     static inline HHOOK hook = nullptr;
 
     HWND host = nullptr;  // may be destroyed before the widget
-    // In screen coordinates, or if the widget is a child window, in the host's.
+    // The rectangle beside which the widget opens. In screen coordinates, or if the widget is a child window,
+    // in those of the host.
     CRect anchor;
     bool cursorFade;
     bool syncActive = true;

@@ -148,7 +148,7 @@ BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     return result;
 }
 
-// The bare area of a floating document drags its frame.
+// The user can drag the frame of a floating document by the area that the content leaves free.
 LRESULT WMFCToolFrameVisual::OnNcHitTest(CPoint) {
     const WContainer* container = &frame->GetContent();
     while (container &&

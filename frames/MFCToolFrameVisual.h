@@ -27,7 +27,8 @@ public:
     void OnMoveEnd(CPoint point) override;
     void OnMoveCancel() override;
 
-    // IDockItem: the dock item in the content answers all calls
+    // IDockItem: the dock item in the content answers. DockPosition_Float is refused, because the
+    // item floats already.
     void GetCategory(Str& category) override { dockItem->GetCategory(category); }
     Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
     void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }

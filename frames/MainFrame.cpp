@@ -616,7 +616,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // detaching saves nothing if the data was already detached
+        chrome->SavePlace();  // DetachPersistentFrameData saves the place only on its first call
     }
 }
 

@@ -125,7 +125,7 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::DeleteSavedState);  // the next frame has new ids
+        ForAll(&IElement::DeleteSavedState);  // the next frame has other ids, and cannot read it
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel
@@ -221,7 +221,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
     if (hosts.empty())  // the content has not been created yet
         for (const WXmlNode& host : node.GetNodes(L".//viewHost")) hosts.push_back(host);
     if (hosts.size() > 1) return chromeKind;
-    // A host without the attribute "titleBar" uses that of the template, even before it is created.
+    // If the host has no attribute "titleBar", the attribute of its template counts.
     constexpr const wchar_t* titleBar = L"@titleBar";
     const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front();
     const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");

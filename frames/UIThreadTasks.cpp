@@ -56,7 +56,8 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (isReady) TmsCtl::UIUpdate::MarkPending();
     while (result.wait_for(std::chrono::milliseconds(0)) != std::future_status::ready) {
         if (!shuttingDown) {
-            // MarkShuttingDown wakes all waiting threads.
+            // RunInvoked wakes the waiting threads after each task, and MarkShuttingDown wakes them at the
+            // end.
             std::unique_lock guard(lock);
             shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
                 return shuttingDown ||

@@ -24,7 +24,7 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
-// Returns the properties of "UIMgr" that depend on the number of such elements.
+// Returns the properties of "UIMgr" that depend on how many elements of this kind are open.
 Str GetCountsOf(IElement* element) {
     if (IsPanel(element)) return L"NumDockers";
     auto* const view = dynamic_cast<WView*>(element);

@@ -185,8 +185,9 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Returns the window of the active document's own frame. Null: the document is in the main frame, only
-    // the document's frame is hidden, or (except in single-document mode) the user works in the main frame.
+    // Returns the window of the active document's own frame. Null: there is no document, the document is in
+    // the main frame, only the document's frame is minimised or on another workspace of the desktop, or
+    // (except in single-document mode) the user works in the main frame.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

@@ -172,7 +172,7 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        // Keeps the dialog's node for the next time.
+        // Keeps the dialog's node, so that the next call finds it.
         if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);
     }
     WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());

@@ -461,7 +461,7 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
-// Returns false while the user is still being asked, because the program may be asked to end more than once.
+// Returns whether the program may end. Also returns false while an earlier call is still asking the user.
 bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
     if (isQueryingClose) return false;
     const struct Guard {

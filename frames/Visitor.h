@@ -56,7 +56,7 @@ private:
 // "defaultPushButton" names.
 struct DefaultButtonTracker {
     TmsUtils::Weak<IElement> tracked;        // the element that was focused last
-    TmsUtils::Weak<IElement> defaultButton;  // looks like the default button
+    TmsUtils::Weak<IElement> defaultButton;  // the button that is drawn as the default one
 
     void OnElementFocused(IElement* element, IElement* declared);
     bool Fire(IElement* declared);  // presses the default button; false: there is none

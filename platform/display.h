@@ -43,7 +43,7 @@ struct DisplayEvent {
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
         Deactivate,  // another program became active
-        // A press outside our windows that leaves them the focus. It closes pop-ups.
+        // A press outside our windows, which keep the focus. It closes pop-ups.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -60,7 +60,7 @@ struct DisplayEvent {
         DragOver,  // `types` and `effects`: what the other program offers
         DragLeave,
         Dropped,
-        // For pens and fingers the display puts in no mouse events: the layer above makes them from these.
+        // A pen or finger causes no mouse events here: the layer above makes them from Pen and Touch.
         Pen,    // `pen` has the new state, position included
         Touch,  // one finger on the screen: `finger` and `phase`
         // Two fingers on a touch pad. `offsetX`, `offsetY` and `scale` are relative to the previous event.
@@ -79,12 +79,13 @@ struct DisplayEvent {
     int caret = 0;                   // position in a text that is being composed
     std::vector<std::string> types;  // MIME types of the dragged data
     int effects = 0;                 // allowed by the source of the drag: 1 copy, 2 move, 4 link
-    // The new place of a moved window. Empty: the one that it had before it was maximised.
+    // The new place of a moved window. Empty: the place that the window had before it was maximised.
     CRect rect;
     bool isUnrequested = false;       // moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // Hidden: true if the window's panels are hidden, too. False: the window may only be covered.
+    // For the event Hidden: whether the window's panels are hidden, too. If not, the window may only be
+    // covered.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
@@ -128,8 +129,8 @@ public:
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
-    // Waits for an event or a call of `Wake`, without `milliseconds` for any time. False: the time has
-    // passed.
+    // Waits for an event or a call of `Wake`. Without `milliseconds` there is no time limit. False: the time
+    // has passed.
     virtual bool WaitForEvent(std::optional<uint64_t> milliseconds) = 0;
     virtual void Wake() = 0;  // thread-safe; if no wait is running, it ends the next one
     virtual bool PeekEvent(DisplayEvent& event) = 0;  // leaves the event in the queue
@@ -333,7 +334,8 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
-    bool WaitForExternalWork();  // while there is PendingExternalWork; true: a result has arrived
+    // Waits if there is PendingExternalWork. True: a result has arrived.
+    bool WaitForExternalWork();
 
     struct State;
     std::unique_ptr<State> state;

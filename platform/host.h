@@ -182,14 +182,15 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: the workspace is not listed
+        const TmsStringT<wchar_t>& name) = 0;  // empty: no new workspace can be based on this one
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;
     virtual void RememberFilesFolder(const TmsStringT<wchar_t>& folder) = 0;
     virtual int Export(const TmsStringT<wchar_t>& path, const WorkspaceFileExportSettings& settings) = 0;
     virtual int ImportApplicationPart(const TmsStringT<wchar_t>& file) = 0;
-    virtual TmsStringT<wchar_t> StoreIcon(const TmsStringT<wchar_t>& path) = 0;  // empty: refused
+    // Returns the name under which the current workspace now contains the icon. Empty: it was not stored.
+    virtual TmsStringT<wchar_t> StoreIcon(const TmsStringT<wchar_t>& path) = 0;
     virtual bool SetInteractionMode(int mode) = 0;
 };
 

@@ -131,7 +131,7 @@ public:
     WXmlNode CreateChild(const wchar_t* name) const;  // adds a new element as the last child
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
     // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
-    // end. Returns the node, or an invalid one if it was refused, as when it contains this one.
+    // end. Returns the node, or an invalid one if it was refused, for instance because it contains this node.
     WXmlNode Graft(WXmlNode node, int position = -1) const;
     WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
     void Prune() const;  // detaches the node, which becomes the top of its own tree
@@ -222,8 +222,8 @@ public:
 
     WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
     // Transforms this document in place. Elements that are also in the result keep their nodes. False: one of
-    // the documents is empty. Throws the processor's message if the sheet does not compile, fails or returns
-    // no element; the document is then unchanged.
+    // the documents is empty. Throws a text if the sheet does not compile, fails or does not return exactly
+    // one element, or if HasStyleSheets is false. The document is then unchanged.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Prefix and namespace name, for XPath on this document; they survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
@@ -240,8 +240,8 @@ private:
 };
 
 // The element at one path in two documents. Values are read from the user's document, then from the
-// application's, and written to the user's. Nodes may be added and removed meanwhile. Paths start at the top
-// element.
+// application's, and written to the user's. Both documents may change while such an object exists. Paths
+// start at the top element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;

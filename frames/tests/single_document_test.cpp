@@ -89,7 +89,7 @@ private:
 };
 DataSourceFactory<PanelTestDS> panelFactory(L"frame");
 
-// The framework manager reads the mode when it is created.
+// Must exist before the framework manager, which reads the mode only when it is created.
 struct SingleDocumentMode {
     SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(true); }
     ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }

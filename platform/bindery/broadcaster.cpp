@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // higher for later registrations, also under other names
+    uint64_t number : 63 = 0;  // grows with each registration, whatever its name
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -198,7 +198,8 @@ private:
         update.all.End();
     }
 
-    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any listener
+    // Whether another thread is calling this listener. Null: any listener.
+    bool RunsOnOtherThread(const DelegateMemento* delegate) const {
         for (const RunningUpdate* update = runningUpdates; update; update = update->next)
             if (update->runningListener && (!delegate || update->runningListener == *delegate) &&
                 update->thread != std::this_thread::get_id())
@@ -215,7 +216,7 @@ private:
 
     mutable BriefLock mutex;
     std::unique_ptr<std::condition_variable_any> callEnded;  // created when the first thread has to wait
-    std::unordered_map<Str, List> lists{2};                  // most objects have few names
+    std::unordered_map<Str, List> lists{2};                  // small, because most objects have few names
     RunningUpdate* runningUpdates = nullptr;
     int waitingThreads = 0;
     uint64_t lastNumber = 0;

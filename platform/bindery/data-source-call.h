@@ -20,7 +20,7 @@ public:
     // Runs `step` when the last call on this thread into a data source of the provider has returned. False:
     // there is no such call, and `step` is not run.
     static bool Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
-    // The same for calls into all data sources, whatever their provider.
+    // Like Postpone, but waits for the calls into all data sources, whatever their provider.
     static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);
 
 private:

@@ -274,8 +274,9 @@ IDataContext* DataSourceImpl::GetDataContext() {
 
 static const std::thread::id mainThread = std::this_thread::get_id();
 
-// Logs names that neither a listener nor a property has, since they are probably misspelt. Leaves out names
-// with an argument, which need no registration, and calls on other threads, which must not read the table.
+// Before it notifies the listeners, logs names that neither a listener nor a property has: they are probably
+// misspelt. Does not check names with an argument, which need no registration, nor calls on other threads,
+// which must not read the table.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))

@@ -274,8 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// True while the focus is in the combo, or in a list of a subclass, which then returns true for
-// CB_GETDROPPEDSTATE.
+// A subclass whose own list has the focus returns true for CB_GETDROPPEDSTATE. The combo then counts as
+// focused, too.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }

@@ -48,8 +48,8 @@ private:
     void OnGotFocus();
     void OnLostFocus();
 
-    // The open list. Choose and Cancel close it and notify the parent whether a row was chosen. CloseUp only
-    // closes it.
+    // The open list. Choose and Cancel notify the parent whether a row was chosen, and close the list by
+    // CloseUp, which sends CBN_CLOSEUP.
     void Drop();
     void Cancel();
     void CloseWithMarkedRow();  // called after a click outside the combo: chooses the marked row
@@ -81,7 +81,7 @@ private:
     TypeAhead typed;
     int rowHeight = 0;                         // 0: depends on the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: not set by WM_SETDROPHEIGHTS
-    int selectionBefore = -1;                  // selection when the list was opened; Cancel restores it
+    int selectionBefore = -1;                  // the selection that Cancel restores
     int markedRow = -1;                        // highlighted row, kept while the program changes the rows
     std::wstring markedText;                   // text of markedRow
     Appearance appearance = Appearance::Field;
@@ -103,7 +103,7 @@ public:
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
     void Mark(int row) { isMarked = true, SetHighlight(row); }  // for rows found by a key or by typing
-    int ChosenRow() const;                                      // row to take when the list closes; -1: none
+    int ChosenRow() const;  // row that is selected when the list closes; -1: none
     int RowsPerPage() const;
     void Scroll(int rows);
     void OnPointer(CPoint screenPoint);   // also called for mouse moves that the combo has captured
@@ -121,7 +121,7 @@ private:
     int highlight = -1;
     bool isMarked = false;
     int top = 0;
-    CPoint lastPoint{-1, -1};  // a pointer that rests where the list opens must not change the row
+    CPoint lastPoint{-1, -1};  // in screen coordinates; a resting pointer does not change the row
 };
 
 }  // namespace TmsControls

@@ -328,7 +328,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case VK_ADD:
         case VK_SUBTRACT:
-            if (IsTyping()) return;  // while typing, the sign is a separator
+            if (IsTyping()) return;  // while typing, plus and minus are separators
             [[fallthrough]];
         case VK_UP:
         case VK_DOWN:

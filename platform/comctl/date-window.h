@@ -14,7 +14,7 @@ public:
     // Called by the calendar: for each day that the user selects in it, and when it is to close.
     void OnDaySelected(const SYSTEMTIME& day);
     void CloseCalendar();
-    void CancelCalendar();  // restores the day from before the calendar opened
+    void CancelCalendar();  // closes the calendar without the day that was chosen in it
     bool IsOwn(HWND other) const;
 
 protected:

@@ -20,7 +20,7 @@ public:
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();
-    static bool IsAnyOpen();  // an open drop-down gets the wheel, wherever the pointer is
+    static bool IsAnyOpen();
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);

@@ -83,7 +83,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     const size_t room = limit > remaining ? limit - remaining : 0;
     wasTruncated = with.size() > room;
     if (wasTruncated) with = with.substr(0, TmsDrawing::PreviousCharacter(with, room + 1));
-    // If the limit leaves no room for the input, the selection stays, too.
+    // If the limit leaves no room for the input, the selected text is not deleted.
     if (with.empty() && (range.IsEmpty() || wasTruncated)) return false;
 
     const bool continuesWord = kind == Kind::Typing && MergeCompletion(range);

@@ -8,7 +8,7 @@
 
 namespace TmsControls {
 
-inline constexpr DWORD HDS_HIDDEN = 8;  // has no height
+inline constexpr DWORD HDS_HIDDEN = 8;  // the header has no height
 // Notifications to the parent
 inline constexpr UINT HDN_ITEMCHANGEDW = static_cast<UINT>(-321);
 inline constexpr UINT HDN_ITEMCLICKW = static_cast<UINT>(-322);

@@ -316,7 +316,7 @@ void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook&
 
 void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state) {
     WGlazier glazier(Metrics(window));
-    CRect face;  // inside the field's border and the ring of the focus
+    CRect face;  // the field without its border and focus ring
     GetClientRect(window, &face);
     const int frame = 2 * ScaledLength(window, 1);
     face.DeflateRect(frame, frame);

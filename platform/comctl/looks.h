@@ -75,7 +75,7 @@ struct ScrollBarLook {
 };
 void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look);
 
-// One arrow button of a spin edit.
+// The arrow buttons of a spin edit.
 enum class Direction { Up, Down, Left, Right };
 void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state);
 

@@ -73,7 +73,7 @@ protected:
     int Scaled(int length) const;  // from pixels at 96 dpi
     bool IsEnabled() const { return IsWindowEnabled(window); }
     bool IsFocused() const { return GetFocus() == window; }
-    bool ShowsFocus() const;  // the ring shows only after keyboard use
+    bool ShowsFocus() const;  // has the focus, and focus rings are on
     // Converts a WM_MOUSEWHEEL into whole steps. Fine wheels send parts of a notch: the remainder is kept for
     // the next message.
     int TurnWheel(WPARAM wParam, int stepsPerNotch);

@@ -22,7 +22,7 @@ struct RowMarks {
     // The row from which a key moves. Without a current row, a step forward leads to the row at
     // `placeWithoutCurrent`, and a step back to the one before it.
     int Start(bool goesBack) const { return current >= 0 ? current : placeWithoutCurrent - !goesBack; }
-    // The row where the selection begins that a key with Shift extends to `row`.
+    // Where a selection begins that a key with Shift extends to `row`.
     int GetAnchor(int row) const {
         return anchor >= 0    ? anchor
                : current >= 0 ? current
@@ -45,7 +45,7 @@ struct RowMarks {
     }
 
     // Adapts the marks after all rows were read again. `find` returns the new index of a former row; -1: it
-    // does not exist any more. It is only called for former rows from `first` to before `last`.
+    // does not exist any more. `find` is only called for former rows from `first` to before `last`.
     template <class Find>
     void MapToNewRows(int first, int last, const Find& find) {
         const auto newIndexOf = [&](int row) { return row < first || row >= last ? -1 : find(row); };

@@ -43,7 +43,7 @@ inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or nu
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 // lParam: a std::vector<HTREEITEM>*, gets the lines: all items whose parents are expanded.
 inline constexpr UINT TVM_GETLINES = 0x11F1;
-inline constexpr UINT TVM_SETGAP = 0x11F2;  // wParam: RowMarks::placeWithoutCurrent, as a line of the tree
+inline constexpr UINT TVM_SETGAP = 0x11F2;  // wParam: line where keys start without a selected item
 inline constexpr UINT TVM_GETGAP = 0x11F3;
 
 inline constexpr UINT TVE_COLLAPSE = 1;

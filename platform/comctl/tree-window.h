@@ -42,7 +42,7 @@ private:
     static void Unlink(Node& node);
     void Write(Node& node, const TVITEMW& item);
     bool Read(TVITEMW& item);
-    bool Delete(Node& node);  // with its children
+    bool Delete(Node& node);  // also deletes the children
     void Free(Node* node);
     Node* GetNext(HTREEITEM item, UINT which);
 

@@ -24,7 +24,7 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
     if (VarDateFromStr(text.c_str(), userLocale, 0, &date) < 0 || !VariantTimeToSystemTime(date, &typed))
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
-        shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // empty field: use today
+        shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // empty field: today, 0:00
     DATE withYear = 0;  // stays 0 if the text already contains a year
     if (VarDateFromStr((text + L" " + std::to_wstring(shown.wYear)).c_str(), userLocale, 0, &withYear) >= 0)
         VariantTimeToSystemTime(withYear, &typed);

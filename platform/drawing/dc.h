@@ -17,7 +17,7 @@ struct SurfacePart {
     sk_sp<SkSurface> surface;
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // in surface coordinates
-    // Called by FreeDC with the part of the surface that was drawn on.
+    // Called by FreeDC with the part of the surface that may have changed.
     std::function<void(const SkRegion& drawnArea)> onRelease;
 };
 HDC MakeDC(SurfacePart part);

@@ -40,7 +40,7 @@ struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
     int quarters;  // x from the start of the text, in quarters of a pixel
-    int y;         // from the baseline
+    int y;         // below the baseline
 };
 
 // A word with all that is needed to paint it: its glyphs are joined, kerned, and have their marks in place.

@@ -217,7 +217,8 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
                  const int* widths);
 BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 
-int MulDiv(int number, int numerator, int denominator);  // computes in 64 bits; rounds halves away from zero
+// Computes in 64 bits and rounds halves away from zero. -1: the denominator is 0, or the result is too large.
+int MulDiv(int number, int numerator, int denominator);
 
 // Arguments of GetSysColor: the colours of the current scheme. The painting library sets them with
 // SetSysColors.

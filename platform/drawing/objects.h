@@ -89,7 +89,7 @@ struct IconObject : Object {
 };
 
 // What contexts draw on. Several may share one surface: then `canvas` has the clip and origin of `current`,
-// the one that drew last.
+// the context that drew last.
 struct Target {
     SkCanvas* canvas = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;

@@ -22,7 +22,7 @@ struct TextPart {
 // without blanks between words.
 TextPart FindWord(std::wstring_view text, size_t position);
 
-// Iterates over the parts of a paragraph that are never broken across lines: words between blanks, and single
+// Iterates over the parts of a paragraph between which a new line may begin: words between blanks, and single
 // words or syllables in languages that are written without blanks.
 class LineWords {
 public:
@@ -36,7 +36,7 @@ private:
 
     std::wstring_view text;
     size_t nextBlank = 0;
-    std::vector<size_t> breaks;  // up to nextBlank, in reverse order
+    std::vector<size_t> breaks;  // possible line ends before nextBlank, the last one first
 };
 
 // Breaks a paragraph into lines, without the blanks between them. `measure(part, x)` returns where a part of

@@ -47,7 +47,8 @@ void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };
 std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place = Ellipsis::AtEnd);
 
-// The font for "MS Shell Dlg" and the like, and for fonts that are not installed.
+// Sets the font for "MS Shell Dlg" and the like, and for fonts that are not installed. A family that is not
+// installed itself is ignored.
 void SetDefaultFontFamily(const char* family);
 
 }  // namespace TmsDrawing

@@ -25,7 +25,7 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
     return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
 }
 
-// Opens the interface's usual font directly from its file. Null: another style, or the file is not there.
+// Opens the interface's usual font directly from its file. Null: there is no file for this style.
 sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
     const char* const file = style == SkFontStyle() ? "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"
                              : style == SkFontStyle::Bold()
@@ -40,7 +40,8 @@ sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
 
 }  // namespace
 
-// Created only for faces that cannot be found without it, because it reads dozens of files.
+// The font manager is created only for faces that cannot be found without it, because it reads dozens of
+// files.
 SkFontMgr& Typefaces::GetFontManager() {
     static SkFontMgr* const installed = SkFontMgr_New_FontConfig(nullptr).release();
     return *installed;

@@ -13,7 +13,8 @@ ITamsoCmn_App* appInterface = nullptr;
 // check the thread at each change of a value.
 [[gnu::tls_model("initial-exec")]] constinit thread_local char self = 0;
 constinit std::atomic<const char*> mainThread = nullptr;
-const bool isMainThreadKnown = (mainThread = &self, true);  // the loading thread, unless SetWinApp changes it
+// The main thread is the one that loads the library, unless SetWinApp changes that.
+const bool isMainThreadKnown = (mainThread = &self, true);
 
 }  // namespace
 

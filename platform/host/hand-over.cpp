@@ -32,7 +32,7 @@ using std::chrono::milliseconds;
 
 constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
 constexpr DWORD step = 10;                      // milliseconds
-constexpr milliseconds patienceWhileBusy(300);  // then a busy process refuses a command that is still there
+constexpr milliseconds patienceWhileBusy(300);  // a busy process refuses commands that are older
 constexpr std::chrono::minutes longestWait(1);
 constexpr DWORD longestStart = 10'000;
 

@@ -29,7 +29,8 @@ std::string CompressPixels(const SkBitmap& picture) {
     if (!TmsDrawing::WritePng(stream, page)) return {};
     const sk_sp<SkData> png = stream.detachAsData();
 
-    constexpr size_t signature = 8, frame = 12;  // 8 bytes before the data of a chunk, 4 after it
+    // A PNG file begins with a signature. Then come chunks, each with 8 bytes before its data and 4 after it.
+    constexpr size_t signature = 8, frame = 12;
     std::string pixels;
     for (size_t at = signature; at + frame <= png->size();) {
         const uint8_t* const part = png->bytes() + at;

@@ -41,7 +41,7 @@ CSize WPlainDialog::GetFrameSize() const {
 
 void WPlainDialog::InitializeFrameSize(Glazier::IFrameData& data) {
     CRect place;
-    GetWindowRect(&place);  // for the monitor on which the dialog opens
+    GetWindowRect(&place);  // to find its monitor, whose work area limits the size
     const CSize size = contentSize + GetFrameSize(), room = GetNearestMonitorWorkRect(place).Size();
     data.SetSize({std::min(size.cx, room.cx), std::min(size.cy, room.cy)}, GetFrameMetrics());
 }

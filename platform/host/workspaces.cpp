@@ -39,7 +39,7 @@ void WriteTextFile(const Str& path, const Str& text) {
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
-// A power cut may leave a new file empty.
+// An empty file counts as missing: a power cut may leave a new file empty.
 bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 Str CurrentLanguage() { return IGLB_UILanguage::GetInst().GetLanguageText(); }
@@ -372,8 +372,8 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     const auto file = FindWorkspaceFile(name);
     if (!file) return 1;
     ICmnUI_FrameWrkMgr* const framework = FrameworkManager();
-    // The switch fails if the present workspace could not be saved, because its changes would be lost. A
-    // write-protected one is meant to stay as it is.
+    // The switch fails if the present workspace could not be saved, because its changes would be lost. But a
+    // write-protected workspace is meant to stay as it is.
     isUnsaved =
         framework && framework->WorkSpaceChanging(1, 0) != 0 && !IsProtected(GetCurrentWorkspaceFile());
     if (isUnsaved) return 1;
@@ -411,14 +411,16 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);
     WriteTexts(root, L"description", description);
-    if (!base.IsEmpty()) {  // `base` comes before the workspaces that it is based on itself
+    // Inserts `base` before the workspaces on which `base` itself is based.
+    if (!base.IsEmpty()) {
         const WXmlNode basedOn = doc.CreateNode(L"basedOn");
         basedOn.Attribute(L"@name").SetString(base);
         const WXmlNode next = root.GetNode(L"basedOn");
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // the file contains no changes of the user yet
+    // Without `base`, the file contains no changes of the user that could be lost.
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 

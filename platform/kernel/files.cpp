@@ -359,7 +359,8 @@ bool IsWriteProtected(std::wstring_view path) {
     const std::string native = NativePath(path);
     struct stat status;
     if (stat(native.c_str(), &status) != 0) return false;
-    return (status.st_mode & 0222) == 0 || access(native.c_str(), W_OK) != 0;  // root may write everywhere
+    // Also checks the permissions themselves, because `access` allows root to write every file.
+    return (status.st_mode & 0222) == 0 || access(native.c_str(), W_OK) != 0;
 }
 
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {
@@ -383,7 +384,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
     if (WriteAndRename(unfinished, target, fill)) return true;
-    // Another user's killed program may have left a file of that name, which this user cannot replace. So a
+    // Another user's killed program may have left an unfinished file, which this user cannot replace. So a
     // second name is tried.
     if (isForbidden() && WriteAndRename(unfinished + '-' + std::to_string(getuid()), target, fill))
         return true;

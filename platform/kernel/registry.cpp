@@ -33,7 +33,8 @@ using TmsKernel::ToUtf8;
 
 constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 
-// Paths begin with the hive: "HKEY_CURRENT_USER\Software\...".
+// The paths of keys begin with the hive: "HKEY_CURRENT_USER\Software\...".
+
 using TmsKernel::FoldPath;
 using Value = TmsKernel::RegistryValue;
 

@@ -19,7 +19,7 @@ struct MEMORYSTATUSEX {
 };
 BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status);
 
-// The drive letter C stands for the root file system. Other drives do not exist.
+// For the next two functions, the drive letter C stands for the root file system. Other drives do not exist.
 inline constexpr UINT DRIVE_UNKNOWN = 0;
 inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
 inline constexpr UINT DRIVE_REMOVABLE = 2;

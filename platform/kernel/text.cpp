@@ -183,7 +183,7 @@ static size_t CopyAscii(std::basic_string_view<From> text, To* copy) {
 size_t CopyAsciiPrefix(std::string_view text, wchar_t* copy) { return CopyAscii(text, copy); }
 
 std::string ToUtf8(std::wstring_view text) {
-    std::string result(text.size(), '\0');  // usually the whole text is ASCII
+    std::string result(text.size(), '\0');  // long enough if the whole text is ASCII, as usual
     const size_t plain = CopyAscii(text, result.data());
     if (plain == text.size()) return result;
     result.resize(plain);

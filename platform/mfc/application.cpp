@@ -47,7 +47,7 @@ BOOL AfxPreTranslateInWindows(MSG* message) {
     const HWND mainWindow = AfxSafeHwnd(main);
     bool passedMain = false;
     for (HWND window = message->hwnd; window && !passedMain;) {
-        // Read first: the handler may destroy the window.
+        // The parent is read first, because the handler may destroy the window.
         const HWND above = GetParent(window);
         passedMain = window == mainWindow;
         if (CWnd* object = CWnd::FromHandlePermanent(window); object && object->PreTranslateMessage(message))

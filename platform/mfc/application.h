@@ -57,7 +57,7 @@ private:
 // Calls PreTranslateMessage of the message's window, then of its parents and owners up to the main window,
 // which is asked last in any case. The first one that returns TRUE has handled the message.
 BOOL AfxPreTranslateInWindows(MSG* message);
-void AfxReportException(const MSG& message);  // inside a catch block: writes the exception to the log
+void AfxReportException(const MSG& message);  // writes the caught exception to the log
 void AfxConnectWindows();                     // called before the first window; further calls do nothing
 
 CWinApp* AfxGetApp();        // may be null

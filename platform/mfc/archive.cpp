@@ -68,8 +68,8 @@ void CArchive::Write(const void* source, UINT count) {
     used += count;
 }
 
-// Returns null if the archive refers to an object that was read before: `index` is then its number, 0 for a
-// null object.
+// Returns null if the archive contains the number of an object instead of a class. `index` is then this
+// number; 0: a null object.
 const CRuntimeClass* CArchive::ReadClass(const CRuntimeClass* requested, DWORD& index) {
     WORD tag = 0;
     *this >> tag;

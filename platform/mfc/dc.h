@@ -3,7 +3,7 @@
 // first, can be filled again after DeleteObject, and deletes its handle with itself.
 //
 // FromHandle returns the object that owns the handle. If there is none, and for device contexts, it returns a
-// temporary object, valid until the message handler returns.
+// temporary object, valid until the next idle time.
 
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"
@@ -107,7 +107,8 @@ public:
     BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
-    // These functions return the object that was selected before, for the caller to select it again.
+    // Except for regions, these functions return the object that was selected before, for the caller to
+    // select it again.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);
@@ -204,7 +205,7 @@ private:
     HWND window;
 };
 
-// The whole window, frame included. Null is the screen.
+// Draws on the whole window, frame included. Without a window, draws on the screen.
 class CWindowDC : public CDC {
 public:
     explicit CWindowDC(CWnd* window);

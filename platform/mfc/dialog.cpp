@@ -170,7 +170,7 @@ void CDialog::RunModalLoop() {
         }
         if (!isRunning()) break;
         if (!AfxPumpMessage()) {
-            AfxPostQuitMessage(static_cast<int>(state.m_msgCur.wParam));  // for the outer loop
+            AfxPostQuitMessage(static_cast<int>(state.m_msgCur.wParam));  // ends the outer loop, too
             break;
         }
         CWinThread* const application = AfxGetThread();

@@ -30,7 +30,7 @@ private:
         }
         constexpr UINT interval = 50;
         SetTimer(1, interval);
-        SetActiveWindow();  // takes the keys until the desktop's dialog does
+        SetActiveWindow();  // this window gets the keys until the desktop's dialog is open
         return FALSE;
     }
     void OnOK() override {}
@@ -51,7 +51,9 @@ private:
 }  // namespace
 
 std::optional<std::wstring> AskDesktopDialog(const FileRequest& request) {
-    static bool isMissing = false;  // not tried again: a service that does not answer takes seconds
+    // True: the desktop has no file dialog. It is not asked again, because waiting for a service that does
+    // not answer takes seconds.
+    static bool isMissing = false;
     if (isMissing) return std::nullopt;
     WaitingDialog dialog(request);
     const int result = dialog.DoModal();

@@ -240,8 +240,8 @@ private:
         ShowFolder();
     }
 
-    // Remembers the name of the file. The field also shows names of folders, and gets that of the file back
-    // afterwards.
+    // Remembers the name of the file, because the field also shows names of folders. Afterwards the field
+    // shows the name of the file again.
     void RememberFileName() {
         const std::wstring text = name.GetWindowText();
         if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;

@@ -67,7 +67,7 @@ public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
 
     // These functions call `use(entry)` for the matching entries, those of derived classes first, until `use`
-    // returns true. False: it never did.
+    // returns true. False: `use` has never returned true.
     template <class F>
     bool ForMessage(UINT message, F&& use) const {
         const auto [first, last] = Range(messages, message);
@@ -105,7 +105,7 @@ private:
     static std::pair<const Key*, const Key*> Range(const std::vector<Key>& keys, UINT key);
 
     std::vector<AFX_MSGMAP_ENTRY> entries;  // own entries first, then those of the base class
-    std::vector<Key> messages, commands;    // by number, derived before base
+    std::vector<Key> messages, commands;    // sorted by number, then derived classes first
     std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
 
@@ -114,7 +114,7 @@ constexpr bool AfxIsColorMessage(UINT message) {
     return message == WM_CTLCOLOR || (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
 }
 
-// Unpacking the two words of a message into its documented arguments.
+// Calls handlers with the documented arguments of a message, which are packed into wParam and lParam.
 namespace AfxCall {
 
 CWnd* Window(WPARAM handle);
@@ -291,9 +291,9 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
 }
 
 // A handler of a notification takes (NMHDR*, LRESULT*), of a colour message (CDC*, UINT type), of a scroll
-// message (UINT code, UINT position), of others the record in lParam. It may also take (WPARAM, LPARAM) or
-// nothing. Null from a colour handler means not handled. `extended`: the handler returns TRUE if the parent
-// must not get the message.
+// message (UINT code, UINT position), of other messages the record in lParam. It may also take (WPARAM,
+// LPARAM) or nothing. Null from a colour handler means not handled. `extended`: the handler returns TRUE if
+// the parent must not get the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -377,8 +377,8 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
 }
 
 // Handles a message that the window itself sends to its parent, before the parent gets it. `code` is the
-// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not get the message; with
-// OnReflectedEx the BOOL result of the handler decides.
+// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not get the message, unless
+// a colour handler returns null. With OnReflectedEx the BOOL result of the handler decides.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -426,8 +426,8 @@ public:
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
     virtual const AFX_MSGMAP* GetMessageMap() const;
 
-    // Automation: from then on GetIDispatch returns an interface to the functions of the dispatch map. It may
-    // be held longer than this object lives, and returns errors then.
+    // After this call GetIDispatch returns an interface to the functions of the dispatch map. Callers may
+    // keep the interface longer than this object lives; its functions then return errors.
     void EnableAutomation();
     IDispatch* GetIDispatch(BOOL addReference);
 
@@ -448,7 +448,7 @@ public:
     virtual void SetRadio(BOOL on = TRUE);
     virtual void SetText(const wchar_t* text);
 
-    // Returns whether an update handler ran.
+    // FALSE: no update handler ran, or the last one has called ContinueRouting.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
 
     // Called by update handlers of programs, so that further handlers are asked, too.

@@ -195,7 +195,8 @@ struct AFX_EXTENSION_MODULE {
     std::vector<const CRuntimeClass*> m_classList;
 };
 
-// An entry in the library list of the state that is current when it is made with `new`; the state owns it.
+// An entry in the library list of a module state: of the one that is current when the entry is made with
+// `new`. The state owns the entry.
 class CDynLinkLibrary : public CObject {
 public:
     explicit CDynLinkLibrary(AFX_EXTENSION_MODULE& record, bool system = false);
@@ -246,7 +247,7 @@ private:
 void AfxClassInit(const CRuntimeClass* newClass);
 // The record takes over the classes that were registered so far and that belong to no other module.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
-// Removes the libraries and classes of the record's module from all states.
+// Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
 // The module to load the resource from: that of the current state, or else the first of its libraries that

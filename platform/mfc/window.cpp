@@ -254,7 +254,7 @@ template CScrollBar* AfxTemporary<CScrollBar>(HWND);
 template CHeaderCtrl* AfxTemporary<CHeaderCtrl>(HWND);
 template CEdit* AfxTemporary<CEdit>(HWND);
 
-// Life
+// Creation and destruction
 
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background, HICON icon) {
     // The name contains all properties, so a second registration finds the first.

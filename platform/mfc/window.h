@@ -14,8 +14,8 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active; never read
-inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active
+inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while another window is being activated
 
 // A window and its messages. The object belongs to its window from before the first message until after the
 // last one. It may outlive the window and create another one.
@@ -37,21 +37,21 @@ public:
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);  // null: no object is attached
 
-    HWND GetSafeHwnd() const { return m_hWnd; }  // for a pointer that may be null: AfxSafeHwnd
+    HWND GetSafeHwnd() const { return m_hWnd; }  // if the object may be null, use AfxSafeHwnd
     operator HWND() const { return m_hWnd; }
 
-    // Life
+    // Creation and destruction
     virtual BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect,
                         CWnd* parent, UINT id, void* context = nullptr);
-    // A null class name means the toolkit's child class. Parent HWND_MESSAGE: the window only receives
-    // messages.
+    // Without a class name, the window gets an ordinary class with the arrow cursor. Parent HWND_MESSAGE: the
+    // window is never visible and only receives messages.
     BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style,
                   const RECT& rect, CWnd* parent, UINT id, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y,
                   int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change `create`; false: no window is created
     virtual BOOL DestroyWindow();
-    BOOL Attach(HWND window);  // for an existing window; the object does not get its messages
+    BOOL Attach(HWND window);  // takes an existing window, but does not get its messages
     HWND Detach();
     BOOL SubclassWindow(HWND window);  // like Attach, but the object also gets the messages of the window
     virtual void PostNcDestroy() {}
@@ -151,8 +151,8 @@ public:
     BOOL GetWindowPlacement(WINDOWPLACEMENT* placement) const;
     BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement);
     enum AdjustType { adjustBorder = 0, adjustOutside = 1 };
-    // Enlarges a client rectangle to that of the window: by its border, and with adjustOutside by the client
-    // edge.
+    // Enlarges a client rectangle to that of the window: by its border, and with adjustOutside also by the
+    // client edge.
     virtual void CalcWindowRect(RECT* rect, UINT type = adjustBorder);
     int SetWindowRgn(HRGN region, BOOL redraw);
     BOOL SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags);
@@ -344,8 +344,7 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    // Returns the argument of EndDialog; -1: the dialog could not be opened, or was destroyed without
-    // EndDialog.
+    // Returns the argument of EndDialog; -1: the dialog could not be opened, or has ended without EndDialog.
     virtual int DoModal();
     void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
@@ -358,7 +357,8 @@ public:
     CWnd* m_pParentWnd = nullptr;  // owner for DoModal
 
 protected:
-    virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
+    // TRUE: the first tab stop gets the focus, unless a control of the dialog has it already.
+    virtual BOOL OnInitDialog() { return TRUE; }
     // Restores the focus inside the dialog when it is activated again. While it is modal, also lets the
     // program do its idle work.
     LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -21,7 +21,7 @@ struct Clipboard {
     bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
     IDataObject* source = nullptr;           // provides the data in place of `entries`; holds a reference
-    TmsOle::ForeignData* foreign = nullptr;  // the same as `source`, if that reads from another program
+    TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
     std::vector<HWND> listeners;
 };
 
@@ -82,7 +82,8 @@ void OfferToDesktop() {
 }
 
 void OnDesktopChanged() {
-    if (IDisplay::Get().HasClipboard()) return;  // the program's own content has replaced the change already
+    // Ignores the change if this program has put something on the clipboard since.
+    if (IDisplay::Get().HasClipboard()) return;
     Clear();
     Clipboard& c = Get();
     c.source = c.foreign = new TmsOle::ForeignData(

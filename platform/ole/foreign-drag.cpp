@@ -68,7 +68,8 @@ void HandleEvent(const DisplayEvent& event) {
 
 }  // namespace
 
-// Calls the targets later, from the message loop, because they may do anything, such as opening a dialog.
+// Passes the event on later, from the message loop, because drop targets may do anything, such as opening a
+// dialog.
 void OnForeignDrag(const DisplayEvent& event) {
     auto& waiting = Waiting();
     const bool isMove = event.type == DisplayEvent::DragOver;

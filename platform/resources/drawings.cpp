@@ -106,7 +106,8 @@ private:
         isComplete = isComplete && shape.strokeWidth > 0;
     }
     SkColor ReadColor(const Str& text) {
-        if (text == L"currentColor") return SK_ColorBLACK;  // dark icons are drawn light in a dark scheme
+        // Black also suits dark colour schemes, in which dark icons are drawn light.
+        if (text == L"currentColor") return SK_ColorBLACK;
         if (text.BeginsWith(L"#")) {
             const wchar_t* end = nullptr;
             const SkColor value = TmsKernel::ReadUnsignedLong(text.c_str() + 1, &end, 16);
@@ -224,8 +225,8 @@ public:
 
 private:
     struct Axis {
-        float middle;  // in the drawing's units
-        float place;   // where the middle is in the picture, in pixels
+        float middle;  // the middle of the drawing, in its units
+        float place;   // the position of this middle in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }

@@ -17,7 +17,7 @@ constexpr bool IsPictureSize(double width, double height) {
 }
 
 // Draws an SVG file `height` pixels high; 0: one pixel for each unit. If it has only plain shapes, horizontal
-// and vertical lines are on whole pixels at every size. `name` is for the log.
+// and vertical lines are on whole pixels at every size, except very wide lines. `name` is for the log.
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr,
                                       const TmsStringT<wchar_t>& name = {});
 

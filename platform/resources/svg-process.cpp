@@ -120,7 +120,7 @@ private:
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
     Milliseconds extraTime = 5s;   // left for all drawings that take longer than usual
-    Clock::time_point deadline;    // of the present drawing
+    Clock::time_point deadline;    // the end of the time for the present drawing
 };
 
 }  // namespace

@@ -24,7 +24,7 @@ public:
     BOOL OnIdle(LONG count) override;
 };
 
-// Does nothing: windows with this style cost little here, so they can keep it.
+// Does nothing: windows with the composited style cost little here, so they can keep it.
 void UTLRemoveCompositedStyle(CWnd* window);
 void UTLRemoveCompositedStyle(HWND window);
 

@@ -24,7 +24,7 @@ public:
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
     int GetCellForReturn() const;  // the cell that Return selects; to be called only while the grid is open
-    int GetFormerCell() const { return formerCell; }  // the selected cell; previewed cells do not count
+    int GetFormerCell() const { return formerCell; }  // the cell that was selected before any preview
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -41,7 +41,7 @@ private:
     CButton other, eyedropper;
     TmsControls::DropDownWatch watch;
     CPoint pointerBefore;           // where the pointer was when the drop-down opened
-    int formerCell = CCBCELL_NONE;  // the selected cell; the combo may show a previewed cell instead
+    int formerCell = CCBCELL_NONE;  // see GetFormerCell
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {
@@ -80,7 +80,7 @@ public:
     virtual void OnCCBNEyedropper();
     virtual void OnCCBNCloseUp();
     virtual void OnCCBNDropDown();
-    virtual void OnCCBNCellHot(int cell);  // -1 outside the cells
+    virtual void OnCCBNCellHot(int cell);  // -1: no cell is hot
     virtual void OnCCBNSetFocus();
     virtual void OnCCBNKillFocus();
     virtual WDDGridPicker* InstantiateGridPicker();

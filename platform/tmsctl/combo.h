@@ -27,8 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // A list that does not fit below the combo opens above it if there is less room than this below and more
-    // above.
+    // A list that does not fit below the combo needs this height there, and that of five rows. With less room
+    // below and more above, it opens above the combo.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -24,7 +24,8 @@ protected:
 
 private:
     WDropDownWindowLauncher* launcher = nullptr;
-    void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;  // the launcher's class is unknown here
+    // Calls OnWindowClosed of the launcher, whose class is unknown here.
+    void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;
 };
 
 // Marks the program's own pop-up dialogs.

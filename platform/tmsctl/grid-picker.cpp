@@ -279,8 +279,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_LBUTTONDBLCLK: {
             const int former = pressedCell;
-            WindowProc(WM_LBUTTONDOWN, wParam,
-                       lParam);  // this press may also toggle a cell or begin a drag
+            // The second press may also toggle a cell or begin a drag.
+            WindowProc(WM_LBUTTONDOWN, wParam, lParam);
             if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
         }
@@ -361,7 +361,7 @@ void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
 void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
     const std::set<int> former = selectedCells;
     if (!multiCell) toggles = extends = false;
-    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // selected by the program
+    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // the program has selected the cell
     if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
     if (toggles && selectedCells.contains(cell)) {
         selectedCells.erase(cell);

@@ -320,7 +320,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 if (!(wParam & MK_LBUTTON))
                     EndDrag();  // the button may have been released in another window
                 else if (std::exchange(dragPlace, place) != place)
-                    OnDrag(point);  // otherwise the slider has moved, not the pointer
+                    OnDrag(point);  // if `place` is unchanged, only the slider has moved
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -733,7 +733,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 const Alive alive(this);
                 popUp->Cancel();
                 if (alive) OnSliderEnded(false);
-                if (alive) OnSpinUp(0);  // as after a release of the mouse
+                if (alive) OnSpinUp(0);  // as if the mouse button had been released
                 return 1;                // 1: the key was used
             }
             if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
@@ -749,7 +749,9 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        case WM_MOUSEWHEEL:  // while the slider is open, the field gets the wheel wherever the pointer is
+        // While the slider is open, the field gets the wheel wherever the pointer is. Outside the control,
+        // the wheel does nothing.
+        case WM_MOUSEWHEEL:
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
         case WM_SIZE:  // for example when the scale has changed

@@ -50,7 +50,7 @@ public:
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;         // for typed numbers without a unit: the unit last shown
+    int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown, for typed numbers without one
     bool pendingCommit = false;  // a step has accepted typed text, which is not written yet
     int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
@@ -58,7 +58,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // returns the amount of the step
-    virtual void SaveValue() = 0;        // for RestoreValue
+    virtual void SaveValue() = 0;        // stores the value for RestoreValue
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value
     virtual void ShowValue() = 0;
@@ -101,7 +101,7 @@ private:
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `unitObject` reads the texts, null means the default one. An increment of 0 follows the unit.
+    // `unitObject` reads the texts, null means the default one. An increment of 0 depends on the unit.
     void Initialize(double min, double max, double value, const WUnitValuePair* increments,
                     int unitStringType, double increment, UINT decimals, double resolution, double scale,
                     WUnit* unitObject);

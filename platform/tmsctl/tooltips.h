@@ -47,7 +47,7 @@ public:
     // Hides the tooltip at once, and cancels one that is waiting for the pointer to rest.
     void CancelToolTips();
     // The function is called before each tooltip for the tool under the pointer, and can prevent it. An empty
-    // function allows all.
+    // function allows all tooltips.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
     // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A

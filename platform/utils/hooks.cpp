@@ -33,7 +33,7 @@ void Remove(Entries& entries, const void* owner) {
     std::erase_if(entries, [&](const Entry& e) { return e.owner == owner; });
 }
 
-// A hook may register others, so the search begins anew each time.
+// Runs the next hook that has not run yet. Searches from the beginning, because a hook may register others.
 template <class Iterator>
 void RunNext(Iterator begin, Iterator end, bool& found) {
     const auto next = std::find_if(begin, end, [](const Entry& e) { return !e.done; });

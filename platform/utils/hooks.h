@@ -42,7 +42,8 @@ private:
 
 }  // namespace TmsUtl
 
-// Called in pairs by each framework manager. The first call runs the startup hooks that have not run yet.
+// Each framework manager calls both functions. Unless another manager exists, UTLInitialize runs the startup
+// hooks that have not run yet.
 void UTLInitialize();
 void UTLUninitialize();
 

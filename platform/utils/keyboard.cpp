@@ -104,8 +104,8 @@ bool UsesKey(int keys, unsigned key) {
     }
     if (key == VK_TAB) return keys & DLGC_WANTTAB;
     const bool isUndoOrRedo = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
-    if (isUndoOrRedo &&
-        keys & DLGC_HASSETSEL) {  // with nothing to undo or redo, the key belongs to the program
+    // A text field that has nothing to undo or redo leaves the key to the program.
+    if (isUndoOrRedo && keys & DLGC_HASSETSEL) {
         const bool isRedo = key == 'Y' || IsDown(VK_SHIFT);
         if (!SendMessageW(GetFocus(), isRedo ? EM_CANREDO : EM_CANUNDO, 0, 0)) return false;
     }

@@ -42,7 +42,7 @@ enum KeySet : int {
     Keys_F4 = 1 << 26,
     Keys_Return = 1 << 27,
     Keys_Escape = 1 << 28,
-    Keys_Text = 1 << 29,  // all keys for editing text, except the arrows
+    Keys_Text = 1 << 29,  // all keys for editing text, also F2 and F4, but not the arrows
     Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };

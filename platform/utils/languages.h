@@ -7,7 +7,7 @@ namespace TmsUtl {
 
 // A language into which texts may be translated.
 struct Language {
-    const wchar_t* key;  // in documents and folder names
+    const wchar_t* key;  // such as "EN", for documents and names of folders
     const wchar_t* name;
     unsigned id;
 };

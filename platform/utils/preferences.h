@@ -54,7 +54,7 @@ public:
 // Preference objects are static: they register before any store exists and are destroyed after it.
 class CPrefManager {
 public:
-    // If there is no store yet, the object is registered with it later.
+    // Registers the object with the store, as soon as there is one.
     void Add(IAppPrefObject* object);
     void Remove(IAppPrefObject* object);  // also writes the object's value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);

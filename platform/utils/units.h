@@ -56,7 +56,7 @@ public:
     bool GetValue(int unit, double& value) const;
     bool GetDefaultValue(int& unit, double& value) const;
     void SetValue(int unit, double value);
-    void LoadFromString(const TmsStringT<wchar_t>& text);  // throws a text when it cannot be read
+    void LoadFromString(const TmsStringT<wchar_t>& text);  // throws a text that describes the error
     bool operator==(const WUnitValuePair&) const = default;
 
 private:

@@ -71,7 +71,7 @@ bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
 
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     if (!LoadWithoutChanges(std::move(text), doc))
-        return Open(path, doc);  // FindChanges may have found the words in a comment
+        return Open(path, doc);  // the tags that FindChanges has found may be in a comment
     RequireWorkspace(path, doc);
     return true;
 }

@@ -154,8 +154,8 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;  // outdated: a menu of the window has become active since
-        // A return from another program does not count as a click, because the focus stays where it was.
+            return;  // the report is outdated: a menu of the window is active by now
+        // Does not report a return from another program as a click: the focus stays where it was.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));
@@ -168,7 +168,8 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
         ActivateOrSuccessor(state, byMouse);
         activatedByDesktop = former;
-        // The desktop has given the focus to another window than the one that became active.
+        // The program may have activated another window than the desktop did. Asks the desktop to activate
+        // that window as well.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;

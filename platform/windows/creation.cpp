@@ -126,7 +126,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     w->windowClass = windowClass;
     w->procedure = windowClass->procedure;
     w->instance = instance;
-    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // set at the end
+    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // ShowWindow sets these at the end
     w->exStyle = exStyle;
     w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0),
                            create.y + std::max(create.cy, 0)};
@@ -136,7 +136,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
         w->Extras().extraBytes.resize(static_cast<size_t>(windowClass->windowExtra));
     if (isChild || messageOnly) {
         w->id = reinterpret_cast<LONG_PTR>(menuOrId);
-        Link(*w, *parent, parent->bottom);  // so the first child made is the first in tab order
+        Link(*w, *parent, parent->bottom);  // a new child is the last one in the tab order
     } else {
         if (parent && parent->parent) w->owner = &TopLevel(*parent);
         if (menuOrId) w->Extras().menu = menuOrId;
@@ -173,8 +173,8 @@ BOOL DestroyWindow(HWND window) {
         const Window* n = Find(other);
         if (n && n->owner && n->owner->handle == window) DestroyWindow(other);
     }
-    // Capture and focus are taken away while the children still exist: handlers that commit or cancel
-    // something then may need them.
+    // Takes capture and focus away while the children still exist: handlers that commit or cancel something
+    // may need the children.
     if ((w = Find(window))) ReleaseCaptureWithin(*w);
     if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : MoveFocusOutOf(*w);
     SendDestroy(window);

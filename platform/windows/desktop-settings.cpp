@@ -93,8 +93,8 @@ void BeginFollowing() {
         settings = *mail.settings;
         Remember(settings);
     }
-    // A later change of the font takes effect at the next start: the windows have measured their texts with
-    // this one.
+    // A later change of the font takes effect only at the next start, because the windows will have measured
+    // their texts with this font.
     if (!settings.fontFamily.empty()) TmsDrawing::SetDefaultFontFamily(settings.fontFamily.c_str());
 }
 

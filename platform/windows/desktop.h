@@ -87,7 +87,8 @@ struct DISPLAY_DEVICEW {
     wchar_t DeviceID[128] = {};
     wchar_t DeviceKey[128] = {};
 };
-// Lists the adapters if `device` is null, otherwise the monitors of that adapter.
+// Returns the adapter with this index, or if `device` names an adapter, the monitor of that adapter. FALSE:
+// there is none.
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD flags);
 
 // Rectangles; empty ones have no width or no height.

@@ -13,7 +13,7 @@
 namespace TmsWindows {
 namespace {
 
-// The state of a window that the display got last, so that only changes are sent.
+// What the display already knows about a window, so that only changes are sent.
 struct SentState {
     uint64_t surface = 0;
     HWND owner = nullptr;

@@ -12,7 +12,7 @@ bool IsToolWindow(const Window& topLevel);   // a floating panel
 // Hides or shows the windows that `owner` owns, when it is minimised or restored.
 void ShowOwned(HWND owner, bool show);
 void PresentPixels(Window& topLevel);  // passes the dirty pixels to the display
-void PresentAll();                     // passes all visible windows as a whole to the display
+void PresentAll();                     // passes all pixels of the visible windows to the display
 
 void PollDisplay();     // fetches the events of the display
 void WakeDisplay();     // thread-safe

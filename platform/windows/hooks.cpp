@@ -8,15 +8,15 @@
 namespace TmsWindows {
 namespace {
 
-// A hook may remove itself or others while hooks are being called. It is only marked then, and erased when no
-// hook is running.
+// A hook may remove itself or others. While hooks are being called, a removed hook is only marked. It is
+// erased when no hook is running.
 struct Hook {
     int kind;
     HOOKPROC function;  // null once removed
     HHOOK handle;
 };
 constinit Immortal<std::vector<Hook>> hookStore;
-constinit std::vector<Hook>& hooks = *hookStore;  // the latest last
+constinit std::vector<Hook>& hooks = *hookStore;  // in the order in which they were installed
 int running = 0;
 size_t calledHook = 0;  // index of the hook that is being called
 uintptr_t lastHandle = 0;

@@ -10,7 +10,7 @@
 
 namespace TmsWindows {
 
-// The window under the mouse and its hit-test code, as WM_NCHITTEST returns them. For a disabled top-level
+// The window under the mouse, and the code that it has returned for WM_NCHITTEST. For a disabled top-level
 // window the code is HTERROR.
 struct Hit {
     HWND window = nullptr;
@@ -39,9 +39,9 @@ WPARAM MouseKeys();  // MK_ flags
 extern int menuKeyAlone;
 
 // The Make functions build the message of an event, and change nothing. They return false if no window is to
-// get the event. The Accept functions are called when the message is removed from the queue. They update the
-// key states, call hooks and activate the window that was clicked. They return false if the message is
-// dropped.
+// get a mouse event, or if a text event is empty. The Accept functions are called when the message is removed
+// from the queue. They update the key states, call hooks and activate the window that was clicked. They
+// return false if the message is dropped.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);

@@ -47,7 +47,7 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
-// These events are queued as they are. Mouse events are made from them when they are retrieved.
+// Events of pens and fingers are queued as they are. Mouse events are made from them when they are retrieved.
 bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }
@@ -185,7 +185,8 @@ void Handle(const DisplayEvent& event) {
             OnPointerLeft();
             break;
         case DisplayEvent::Activate:
-            SetHiddenByDesktop(window, false);  // visible again, which some desktops report only later
+            // An active window is visible, which some desktops report only later.
+            SetHiddenByDesktop(window, false);
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
@@ -400,7 +401,7 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
     for (UINT i = 0; i < count; ++i) {
         const KEYBDINPUT& key = inputs[i].ki;
         const bool up = key.dwFlags & KEYEVENTF_KEYUP;
-        if (key.dwFlags & KEYEVENTF_UNICODE) {  // the release of a character means nothing
+        if (key.dwFlags & KEYEVENTF_UNICODE) {  // a character has no release
             if (!up)
                 QueueEvent(
                     {.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});

@@ -15,8 +15,8 @@ namespace {
 
 std::array<BYTE, 256> state = {};  // as of the message being handled: 0x80 down, 1 toggled
 
-// What a key typed when it was last pressed. TranslateMessage gets only the message, not the event, and the
-// display's text is right for every keyboard, unlike the tables.
+// What a key typed when it was last pressed, as the display has reported it. TranslateMessage needs this
+// text, but gets only the message. CharacterOfKey is less exact: it knows only the Shift key.
 struct TypedText {
     std::wstring text;
     WPARAM modifiers = 0;

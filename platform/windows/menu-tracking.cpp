@@ -382,7 +382,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // not the release of the press that opened the menu
+            case WM_LBUTTONUP:  // `moved` is false when the press that opened the menu is released
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);
@@ -465,7 +465,7 @@ private:
 
     const HWND owner;
     const UINT flags;
-    int wheelRemainder = 0;  // what fine wheels have turned since the last whole step
+    int wheelRemainder = 0;  // turn of a fine wheel that is not yet a whole step
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;

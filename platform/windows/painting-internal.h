@@ -35,7 +35,7 @@ void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
 // Marks the frame for painting even while redrawing is off. Programs that switch redrawing on again
 // invalidate client areas, but not frames.
 void MarkFrameForPainting(Window& w);
-HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint; null: none
+HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint and can; null: none
 void PaintNow(HWND window);         // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);

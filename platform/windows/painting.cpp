@@ -227,7 +227,7 @@ void MarkFrameForPainting(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // painted when that is possible again
+    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // painted as soon as the window can paint
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));

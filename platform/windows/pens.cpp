@@ -43,8 +43,8 @@ HWND WindowOfPen(const Pen& pen, bool takesOver) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-// Makes mouse events from a change of the pen. If mouse events have reported that a button was pressed, the
-// release is reported, too.
+// Makes mouse events from a change of the pen. If `isWanted` is false, only releases the buttons that earlier
+// mouse events have pressed.
 MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
     MouseEvents made;
     DisplayEvent mouse{.type = DisplayEvent::PointerMove,
@@ -97,7 +97,7 @@ MouseEvents SendPenEvent(const DisplayEvent& event) {
         lifted.pen->pressure = 0;
         const uint64_t id = lastPenId + 1;
         MouseEvents made = SendPenEvent(lifted);
-        if (pen.lastId == id) SendPenEvent(event);  // otherwise the pen is back already
+        if (pen.lastId == id) SendPenEvent(event);  // otherwise a later event was handled already
         return made;
     }
     const PenState former = std::exchange(pen.state, now);

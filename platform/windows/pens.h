@@ -34,9 +34,9 @@ struct TouchPoint {
 struct GestureStep {
     bool isZoom = false;  // false: it pans
     PointerPhase phase = PointerPhase::Begin;
-    CPoint point;      // the middle of the fingers, on the screen
-    double scale = 1;  // zoom factor since the last step
-    CSize offset;      // movement since the last step
+    CPoint point;      // the middle of the fingers, on a touchpad the pointer; in screen coordinates
+    double scale = 1;  // zoom factor, relative to the previous step
+    CSize offset;      // how far the fingers have moved since the previous step
 };
 
 // These functions return what the messages above report, while the messages are handled. Afterwards FindPen

@@ -125,8 +125,8 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
     p.cy = std::clamp(p.cy, 0, 32767);
 }
 
-// Further flags of WM_WINDOWPOSCHANGED. They show its default handling whether the client area has kept its
-// size or its position.
+// Further flags of WM_WINDOWPOSCHANGED. They tell the default handling of this message that the client area
+// has kept its size or its position.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
 // Changes the flags so that they only request what is going to change.

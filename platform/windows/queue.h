@@ -112,8 +112,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// To be called before idle work outside the main loop. Clears the request: one that is pending
-// afterwards was made during the idle work.
+// To be called before idle work outside the main loop. Clears the request, so that a request which is pending
+// after the idle work was made during that work.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each message that is dispatched

@@ -261,7 +261,7 @@ int GetScrollTarget(HWND window, int bar, int code, int place, int line, int pag
             return std::numeric_limits<int>::max();
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {
-            SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
+            SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has only 16 bits of the position
             GetScrollInfo(window, bar, &info);
             return info.nTrackPos;
         }

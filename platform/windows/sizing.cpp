@@ -16,7 +16,7 @@ namespace {
 struct Edges {
     bool left = false, top = false, right = false, bottom = false;
 };
-constexpr WPARAM moving = 0;  // no edge
+constexpr WPARAM moving = 0;  // the whole window moves, not an edge
 
 constexpr Edges EdgesOf(WPARAM edge) {
     constexpr std::array<Edges, 9> edges = {Edges{},

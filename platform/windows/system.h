@@ -169,7 +169,8 @@ void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();
 
-// The active window and the focus. While another program is active: those that ours will return to.
+// The active window and the focus. While another program is active: the window and the focus to which this
+// program will return.
 struct FocusState {
     HWND window = nullptr, focus = nullptr;
     // The control whose inner text field has the focus. It may delete the field when that loses the focus.
@@ -191,8 +192,8 @@ void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 void OpenBroadcastSocket();  // collects the messages of other processes
-// Starts the thread that reads the socket. Called when the queue is empty for the first time, so that the
-// program starts sooner.
+// Starts the thread that reads the socket, unless it runs already. Called when the queue is empty, and not
+// when the socket is opened, so that the program starts sooner.
 void StartBroadcastThread();
 
 void NotifyVisibilityChanges();  // visibility.cpp

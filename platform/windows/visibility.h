@@ -16,7 +16,8 @@ bool IsHiddenByDesktop(HWND window);
 // Whether the desktop determines the size of the frame, as tiling desktops do.
 bool IsSizeForced(HWND frame);
 
-// Moves a maximised window to the monitor on which it would be restored, unless it is there.
+// Moves a maximised window to the monitor on which it would be restored, unless it is on that monitor
+// already.
 void MaximizeOnRestoreMonitor(HWND window);
 
 void WatchVisibility(HWND window);  // posts WM_VISIBILITYCHANGED until the window is destroyed

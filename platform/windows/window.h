@@ -183,7 +183,7 @@ inline constexpr LPARAM SW_PARENTOPENING = 3;
 
 struct WINDOWPLACEMENT {
     UINT length = sizeof(WINDOWPLACEMENT);
-    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED
+    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED: minimised while maximised
     UINT showCmd = 0;
     POINT ptMinPosition, ptMaxPosition;
     RECT rcNormalPosition;
@@ -209,7 +209,7 @@ inline constexpr UINT GW_HWNDNEXT = 2;
 inline constexpr UINT GW_HWNDPREV = 3;
 inline constexpr UINT GW_OWNER = 4;
 inline constexpr UINT GW_CHILD = 5;
-HWND GetParent(HWND window);  // of a pop-up: its owner
+HWND GetParent(HWND window);  // of a top-level window: its owner
 HWND SetParent(HWND window, HWND parent);
 HWND GetAncestor(HWND window, UINT which);
 HWND GetWindow(HWND window, UINT which);
@@ -219,7 +219,7 @@ HWND GetLastActivePopup(HWND window);
 BOOL IsChild(HWND parent, HWND window);
 HWND GetDlgItem(HWND parent, int id);
 int GetDlgCtrlID(HWND window);
-// Passes the top-level windows to the function, topmost first.
+// Passes the top-level windows to the function, topmost first, until the function returns FALSE.
 BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC function, LPARAM parameter);
 BOOL EnumWindows(WNDENUMPROC function, LPARAM parameter);
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM parameter);  // also the children of children
@@ -227,7 +227,7 @@ HWND FindWindowW(const wchar_t* className, const wchar_t* text);
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
 // Hit testing
-HWND WindowFromPoint(POINT screenPoint);  // asks WM_NCHITTEST
+HWND WindowFromPoint(POINT screenPoint);  // sends WM_NCHITTEST to the windows there
 inline constexpr UINT CWP_ALL = 0;
 inline constexpr UINT CWP_SKIPINVISIBLE = 1;
 inline constexpr UINT CWP_SKIPDISABLED = 2;

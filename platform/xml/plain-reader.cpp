@@ -233,7 +233,7 @@ private:
     std::unique_ptr<xmlDoc, Free> doc;
     xmlNodePtr parent;
     int depth = 0;
-    std::string changed;                     // the present text, if it contains "&amp;" or the like
+    std::string changed;                     // the present text after "&amp;" and the like were replaced
     std::array<const xmlChar*, 64> names{};  // a cache for names of the document's table
 };
 

@@ -29,8 +29,10 @@ struct Plan {
     std::vector<Step> steps;
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
-    int upwards = 0;                 // number of leading ".."
-    std::string_view remainingPath;  // for the XPath engine; begins with "/"
+    int upwards = 0;  // number of leading ".."
+    // What the XPath engine has to evaluate: the part behind the steps, which begins with "/", or the whole
+    // path if there are no steps.
+    std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`
 

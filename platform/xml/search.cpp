@@ -134,8 +134,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
 }
 
 // Returns the index of the last step with a condition like [@name='value'], and sets `key` to this condition.
-// -1: there is none. Ignores the first step with a position and all behind it, because they cannot be checked
-// from a node upwards.
+// -1: there is none. Ignores the first step with a position and all steps behind it, because these cannot be
+// checked from a node upwards.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
@@ -224,7 +224,8 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
-        // Also silences libxml2's general handler, since some errors are not reported to that of the context.
+        // Also silences libxml2's general error handler: some errors are not reported to the context's
+        // handler.
         const xmlGenericErrorFunc oldHandler = xmlGenericError;
         void* const oldContext = xmlGenericErrorContext;
         xmlSetGenericErrorFunc(nullptr, Ignore);
@@ -277,7 +278,7 @@ private:
 
 }  // namespace
 
-// Paths that need no plan, as most do: "*", "node()" and the names of children.
+// Most paths need no plan, because they are only "*", "node()" or the name of a child.
 constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
     return path == "*" || path == kAnyNode ||

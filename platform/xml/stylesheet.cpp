@@ -69,7 +69,7 @@ private:
     };
     struct Step {
         WXmlNode node;
-        Position former;  // without a parent: the node is new
+        Position former;  // where the node was; without a parent: the node is new
         std::optional<std::string> text;
     };
     static Position GetPosition(xmlNodePtr node) {

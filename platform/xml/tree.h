@@ -162,7 +162,7 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 bool IsNameValid(std::string_view name);
 
 // The text of a subtree, without added white space; it can always be parsed again. `room`: memory to reserve
-// for a large one.
+// for a large text.
 std::string Serialize(xmlNodePtr node, size_t room = 0);
 
 }  // namespace TmsXml::Detail

@@ -306,7 +306,7 @@ bool GetNumbers(const ObjectList& args, int count, double* numbers, IError** err
 
 IObject* CallInt(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {
     if (args.GetCount() != 1) return nullptr;
-    // Unlike a plain conversion, this accepts a text with a fraction.
+    // Also accepts a text with a fraction, which ObjectString::ToInt refuses.
     int whole = 0;
     double number = 0;
     IObject* const value = args.GetItem(0);

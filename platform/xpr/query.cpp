@@ -495,7 +495,7 @@ private:
         return Consume(L"(") ? ParseList(L")", call.arguments) : !*error;
     }
 
-    // Reads the items behind the opening bracket, and the closing one.
+    // Reads the items of a list and its closing bracket. The opening bracket was read already.
     bool ParseList(const wchar_t* closing, std::vector<ExpressionPtr>& items) {
         if (Consume(closing)) return !*error;
         do {

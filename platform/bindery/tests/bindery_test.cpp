@@ -197,7 +197,7 @@ TEST_F(Notification, ReachesListenersThatStayRegistered) {
     Listener first, second, added;
     first.action = [&] {
         counter->UnRegister(second.Get(), L"Count");
-        counter->Register(second.Get(), L"Count");  // counts as a new listener
+        counter->Register(second.Get(), L"Count");  // the running update does not call it
         Register({&added});
     };
     Register({&first, &first, &second});
@@ -209,8 +209,8 @@ TEST_F(Notification, ReachesListenersThatStayRegistered) {
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(second.calls, 1);
     EXPECT_EQ(added.calls, 1);
-    counter->UnRegister(first.Get(),
-                        L"Count");  // one call is enough, even if it was registered several times
+    // One call is enough, even if the listener was registered several times.
+    counter->UnRegister(first.Get(), L"Count");
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(first.calls, 2);
 }

@@ -85,7 +85,7 @@ TEST_F(DateTest, PartsAreChangedByArrowKeysAndTyping) {
     EXPECT_EQ(TakeLog(), Log());
     Key(VK_RIGHT);
     Key(VK_UP);
-    EXPECT_EQ(Value(), "2024-2-29 10:20:30");  // the month has no more days
+    EXPECT_EQ(Value(), "2024-2-29 10:20:30");  // February has no 31st
     Type(L"4");                                // no month begins with 4
     Key(VK_LEFT);
     Key(VK_LEFT);
@@ -240,7 +240,7 @@ TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
 
     Key(VK_F4);
     Key(VK_DOWN);
-    Key(VK_ESCAPE);  // restores the former day, then closes the calendar
+    Key(VK_ESCAPE);  // takes back the chosen day, then closes the calendar
     EXPECT_EQ(TakeLog(), (Log{"open", "change", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 

@@ -295,7 +295,7 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     display.Key(VK_F2);
     display.Run();  // the user has opened this dialog
     frame.SetTimer(1, 10);
-    // When the last two presses come, the user has noticed the dialog.
+    // Before the last two presses, the user has had time to notice the dialog.
     presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());

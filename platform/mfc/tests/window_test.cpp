@@ -27,7 +27,7 @@ TEST_F(ObjectsAndHandles, FromHandleReturnsTheObjectOrATemporaryOne) {
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message != WM_USER) return false;
         const CWnd* const held = CWnd::FromHandle(foreign);
-        AfxDeleteTemporaries();  // as when an inner loop is idle
+        AfxDeleteTemporaries();  // an inner loop does this when it is idle
         EXPECT_EQ(held->m_hWnd, foreign);
         return true;
     };

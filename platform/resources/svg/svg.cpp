@@ -31,7 +31,8 @@ int main() {
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);
     std::signal(SIGALRM, SIG_DFL);
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // sanitizers reserve more memory
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+    // Limits the memory. Sanitizers reserve more than this.
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif

@@ -312,7 +312,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
     EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
 
-    // The same object can get another window.
+    // The combo object can create another window.
     delete std::exchange(combo.comboEdit, nullptr);
     combo.DestroyWindow();
     ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));

@@ -157,7 +157,7 @@ TEST_F(TimerTest, FireInTheLoopAtTheirInterval) {
     display.Run(25);
     EXPECT_THAT(TakeLog(), ElementsAre("w TIMER 1", "w TIMER 1", "w TIMER 2"));
 
-    SetTimer(window, 2, 30, nullptr);  // starts anew
+    SetTimer(window, 2, 30, nullptr);  // restarts the timer
     KillTimer(window, 1);
     display.Run(29);
     EXPECT_THAT(TakeLog(), IsEmpty());

@@ -217,7 +217,8 @@ xsltSecurityPrefsPtr PrepareProcessor() {
              {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
-        xsltSetDefaultSecurityPrefs(forbidden);  // the default rights: includes and imports check no others
+        // Sets them as the default rights, too: includes and imports check only these.
+        xsltSetDefaultSecurityPrefs(forbidden);
         xsltSetGenericErrorFunc(nullptr, CollectMessage);
         return forbidden;
     }();
