@@ -19,7 +19,7 @@ public:
     WCmnUI_ListItem(const WCmnUI_ListItem&) = default;
     WCmnUI_ListItem& operator=(const WCmnUI_ListItem&) = default;
 
-    void SetString(TmsStringT<wchar_t> newText);  // also calls SetDrawFrame(false)
+    void SetString(TmsStringT<wchar_t> newText);  // also sets `drawFrame` to false
     const TmsStringT<wchar_t>& GetString() const { return text; }
     void SetTooltipString(TmsStringT<wchar_t> newTooltip) { tooltip = newTooltip; }
     const TmsStringT<wchar_t>& GetTooltipString() const { return tooltip; }

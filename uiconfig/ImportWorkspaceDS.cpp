@@ -261,7 +261,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
 }
 
 // False: the import has not begun, because no file was chosen, the file cannot be read, or the present layout
-// cannot be saved. True: the import was attempted, but may have failed.
+// cannot be saved. True: the import was attempted, but may have failed. An error is only shown if saving
+// fails.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
     // Stores the present layout now. If it were stored later, it would overwrite the imported one.
