@@ -81,7 +81,7 @@ WCmnUI_GlobalItemProperties* WCmnUI_FlyoutButton::FindMember(const Str& identity
 }
 
 void WCmnUI_FlyoutButton::OnGroupValueChanged() {
-    // If an item of the bar is not available, the icon does not follow the group.
+    // An item of the bar that is not available throws. Then the icon does not follow the group.
     TmsPlatform::Guarded([this] {
         const Str& identity = currentActiveOfGroup;
         if (identity.IsEmpty()) {

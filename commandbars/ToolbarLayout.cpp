@@ -464,7 +464,8 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         // one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
-        // The saved state is more reliable: an item may have been missing when the place was saved.
+        // The width misleads if an item was missing when the place was saved. So a saved state that says "in
+        // one row" has priority.
         const WXmlCompositeNode* const state = element->FindStateNode();
         if (state && state->ReadableAttribute(kInOneRow).GetBool()) {
             isInOneRow = true;

@@ -42,7 +42,8 @@ WCompositeItem::WCompositeItem(WCmnUI_GlobalItemProperties& properties)
 
 WCompositeItem::~WCompositeItem() {
     DestroyWindow();
-    TearDownContainerData();  // the items ask this container for its layout manager
+    // Must happen before `layoutMgr` is destroyed, because the items still ask for it.
+    TearDownContainerData();
 }
 
 BindingMap WCompositeItem::GetBindingMap() {

@@ -14,7 +14,9 @@ public:
     int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
-    // Returns the result of the default button, and its GUID unless `guid` names one already.
+    // Returns the result of the default button, and its GUID unless `guid` names one already. If `type` has a
+    // help button, and asks for the second, third or fourth button as default, `guid` always becomes that of
+    // the help button.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

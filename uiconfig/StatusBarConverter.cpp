@@ -9,8 +9,8 @@ namespace {
 
 constexpr const wchar_t* outerMode = L"3ae1b504-2286-20aa-4bcb-181519c61ba8";
 
-// A new bar, and the mode of the old bar from which it takes its items. If `oldMode` is null, the new bar
-// starts empty.
+// One of the bars that replace the old status bar. Its items are copied from the mode `oldMode` of the old
+// bar. Null: it starts empty.
 struct Part {
     const wchar_t* oldMode;
     const wchar_t* bar;

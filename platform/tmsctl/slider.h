@@ -242,8 +242,8 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Called when a key has closed the slider. `accepts`: Return, which accepts the value. Otherwise Escape,
-    // which discards a value that was not written yet.
+    // Called when Return or Escape has closed the slider, but not when the key that opens it has closed it.
+    // `accepts`: Return, which accepts the value. Escape discards a value that was not written yet.
     virtual void OnSliderEnded(bool accepts) {}
 
 protected:

@@ -30,8 +30,9 @@ struct Plan {
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
     int upwards = 0;  // number of leading ".."
-    // What the XPath engine has to evaluate: the part behind the steps, which begins with "/", or the whole
-    // path if there are no steps.
+    // The part of the path that was not read into `steps` and `upwards`. Empty: everything was read. Behind a
+    // step it begins with "/". The XPath engine can evaluate it alone only if there are steps and IsOnlySteps
+    // is true for it, otherwise it needs the whole path.
     std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`

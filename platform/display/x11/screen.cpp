@@ -245,8 +245,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // The window manager cannot be told the order of all windows at once. So a new pop-up on top is
-        // raised here, and Arrange does the rest.
+        // The window manager cannot be told the order of all windows at once. Only a new pop-up on top is
+        // raised here. Arrange stacks panels and dialogs before the next events are read.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
