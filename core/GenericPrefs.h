@@ -109,7 +109,8 @@ public:
         // True: the default value is only written to replace another value that is stored.
         bool hidden = false;
         int references = 0;
-        bool unset = true;          // neither loaded nor set
+        // True: no value was loaded or set, or the validator has refused it. Then nothing is written.
+        bool unset = true;
         std::optional<Str> stored;  // the text that this program has last read or written
         std::unique_ptr<Detail::IConversionPolicy> conversion;
         std::unique_ptr<Validator> validator;

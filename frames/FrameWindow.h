@@ -121,8 +121,9 @@ public:
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
-    void OnWindowDestroying();         // hides the content while its windows still exist
-    void CloseWith(FrameEvent event);  // closes, then fires `event`
+    void OnWindowDestroying();  // hides the content while its windows still exist
+    // Hides the content, then fires `event`. The window must already be closed.
+    void CloseWith(FrameEvent event);
 
     // The result of FireEvent, which calls the handler that the frame's node names for an event.
     enum EventResult { NoHandler, Handled, HandlerFailed };

@@ -13,9 +13,11 @@ enum ItemFace : uint32_t {
     ItemFace_MenuRow = 0x10,
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
-    ItemFace_KeepFocus = 0x80,     // the item keeps the focus after a click
-    ItemFace_PlainMarkup = 0x100,  // underlines mnemonics, as in menus; commands play a sound
-    ItemFace_FixedWidth = 0x200,   // buttons with only a text do not fill their row
+    ItemFace_KeepFocus = 0x80,  // the item keeps the focus after a click
+    // The item behaves as in a menu: its mnemonic is underlined, and a click on a button plays the menu
+    // sound.
+    ItemFace_PlainMarkup = 0x100,
+    ItemFace_FixedWidth = 0x200,  // buttons with only a text do not fill their row
     ItemFace_LiteralCaption = 0x800,
 
     ItemFace_BasicStyleMask = 0x2B,

@@ -702,8 +702,8 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.GetCategories(), L"one,Two");
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
-    // Adding a second source of the same name destroys it. Removing another source of that name removes the
-    // first one.
+    // If the context already has a source of the same name, the added source is destroyed. RemoveDataSource
+    // looks for the name, too: passing another source of that name removes the context's own.
     EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
               &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));

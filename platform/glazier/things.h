@@ -38,7 +38,7 @@ private:
     int sideOffset = 0;
 };
 
-// A part that only shows something. An empty rectangle is neither drawn nor hit.
+// The base of all parts, also of buttons. A part with an empty rectangle is neither drawn nor hit.
 class WStaticLikeThing : public IItemLikeThing {
 public:
     void SetThingRect(const CRect& newRect) override { ThingSetRect(newRect); }

@@ -576,13 +576,15 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
     questions.Ask(kind, message, text);
 }
 
-// For the window's members
+// Used by the members of this window, such as PageKeys and PageDrags
 
 bool EnginePage::CanAnswerNow() const { return HasPage() && !questions.IsOpen() && !bridge->IsPageWaiting(); }
 
 std::string EnginePage::FormatPagePoint(CPoint point) const {
     return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
 }
+
+// Messages of the window
 
 LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) {

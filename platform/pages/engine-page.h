@@ -58,7 +58,7 @@ public:
     static constexpr int valueTimeout = 2'000;  // milliseconds
     std::optional<std::string> Evaluate(const std::string& expression, int timeout = valueTimeout);
 
-    // For the window's members
+    // Used by the members of this window, such as PageKeys and PageDrags
     IEnginePage* GetPage() const { return page.get(); }  // null: not created yet, or already closed
     // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests then
     // waits until the change is painted.

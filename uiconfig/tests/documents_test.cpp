@@ -424,8 +424,11 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
         EXPECT_TRUE(manager.InitXmlUI(0));
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
+    // Each letter is an item of the toolbar. The program has shipped `shipped`, and the user has changed it
+    // to `users`. `shown`: the toolbar after an update that ships `newer`. `back`: the toolbar after the
+    // older version is installed again.
     const struct {
-        std::string_view shipped, users, newer, shown, back;  // back: shown after a return to `shipped`
+        std::string_view shipped, users, newer, shown, back;
     } cases[] = {
         {"abc", "acb", "abnc", "acbn", "acb"},            // n follows b, which the user has moved
         {"abc", "ca", "abnc", "can", "ca"},               // n follows a, since the user has removed b
