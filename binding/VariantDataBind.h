@@ -56,7 +56,8 @@ struct VariantBindMap {
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantDataBind>> data;
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantEventBind>> events;
 };
-// Both functions return null if there is no such data source.
+// Both functions return null if there is no such data source. A bind that `binds` already contains is
+// returned even if its data source has been destroyed.
 VariantDataBind* GetVariantDataBind(VariantBindMap& binds, IDataContext* context,
                                     const TmsStringT<wchar_t>& dataSourceName,
                                     const TmsStringT<wchar_t>& propertyName);

@@ -26,8 +26,8 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    // Whether there are unsaved changes, or the drawing has no file. Called on every mouse move, so it looks
-    // only once a second whether the file still exists.
+    // Whether there are unsaved changes, or the drawing has no file. Called on every mouse move, so while
+    // the file exists, it is looked for only once a second.
     bool CanSave();
 
 private:

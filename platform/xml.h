@@ -81,8 +81,8 @@ public:
     // Returns an XPath literal, with its quotes.
     static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);
 
-    // Removes "./", doubled "/" and blanks at the ends. Not for paths with "//": they would get another
-    // meaning.
+    // Removes "." steps, superfluous "/" and blanks at the ends. Must not be called for a path in which "//"
+    // stands for descendants at any depth, because "//" becomes "/".
     WXPath& Normalize();
     WXPath GetParentOfLeaf() const;  // the path without its last step; empty if it has only one
 

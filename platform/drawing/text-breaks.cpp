@@ -40,8 +40,8 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     return boundaries;
 }
 
-// Whether the character comes before all combining marks. Two plain characters are never joined, except
-// "\r\n".
+// Whether the code of the character is below those of all combining marks. Two plain characters are never
+// joined, except "\r\n".
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
 // The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their

@@ -46,7 +46,7 @@ void WListBox::OnHeaderItemsChanged() {
     element->SetHeaderVisible(headerNodes.Count() && headersVisible);
 }
 
-// The width of the widest text with its margins.
+// The width of the widest text with its margins. If the rows are virtual, only the first ones are measured.
 int WListBox::MeasureColumn(int column) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     int widest = 0;

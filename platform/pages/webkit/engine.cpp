@@ -681,9 +681,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Whether the page may be blocked until the callback is called. That happens if a frame moves to a
-        // "#..." within itself. The page then cannot answer in time, and the address counts as that of a
-        // frame.
+        // Whether the address contains a "#". If a frame moves to a "#..." within itself, the page is blocked
+        // until the callback is called, and cannot run the search. So without an early answer, such an
+        // address counts as that of a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
