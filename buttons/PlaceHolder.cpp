@@ -59,7 +59,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // Resets the identified entry. Each generated item identifies itself later in the same pass.
+    // Resets "identify" to 0. Each generated item writes its own command id there later in the same pass.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);

@@ -116,6 +116,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 
 // A new value may belong to another object, so it clears the undo history. If the field has the focus, a
 // changed text is selected, so that the next letter replaces it, unless "selectionRange" has changed, too.
+// None of this happens while the user is typing.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();

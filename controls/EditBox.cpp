@@ -131,9 +131,10 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// A new value, even an equal one, may belong to another object, so it clears the undo history. If the box has
-// the focus and can be edited, a changed text is selected, so that the next letter replaces it. In a
-// multi-line box the caret stays, because the text is more likely a new version of the former one.
+// Unless the user is typing, a new value, even an equal one, may belong to another object, so it clears the
+// undo history. If the box then has the focus and can be edited, a changed text is selected, so that the next
+// letter replaces it. In a multi-line box the caret stays, because the text is more likely a new version of
+// the former one.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();

@@ -228,8 +228,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // Rows that are only as high as their text, and cells as wide as their captions, show either a picture or
-    // a text.
+    // Shows the text only if there is no picture, where both do not fit: in rows that are only as high as
+    // their text, and in cells that are as wide as their captions.
     const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (showsPictureOrLabel && IsReport()) {
         picture = bounds;

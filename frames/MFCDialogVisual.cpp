@@ -317,9 +317,10 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 
 // Keys and the wheel, before the focused window gets them
 
-// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. Returns the result of
-// PreTranslateMessage: whether that window has used the wheel. If `isUnhandled` is set, PreTranslateMessage
-// ignores this result and continues with its other steps.
+// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. A modal dialog or pop-up
+// sends it only to windows inside itself. Returns the result of PreTranslateMessage: whether that window has
+// used the wheel. If `isUnhandled` is set, PreTranslateMessage ignores this result and continues with its
+// other steps.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;

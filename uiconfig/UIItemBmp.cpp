@@ -169,6 +169,7 @@ void WCmnUI_UIItemBmp::Serialize(CArchive& archive) {
 }
 
 WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
+    // Reading throws if the bytes are not an archived bitmap. The result is an empty bitmap then.
     TmsPlatform::Guarded([&] {
         CMemFile file(archived, size);
         CArchive archive(&file, CArchive::load);
@@ -177,7 +178,7 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
             object.release();
             bitmap.reset(found);
         }
-    });  // fails if the bytes contain something else
+    });
     if (!bitmap) bitmap = std::make_unique<WCmnUI_UIItemBmp>();
 }
 

@@ -994,7 +994,8 @@ TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
         }
 }
 
-// A dialog that is closed while a question is open must disappear at once.
+// A dialog that is closed while a property shows a question must disappear in the next idle pass, not only
+// after the answer.
 TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();
     for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);

@@ -53,13 +53,13 @@ private:
     bool isFromRight = false;
 };
 
-// For a line whose pieces have different fonts. Splits the pieces into parts of one reading direction and
-// returns these from left to right. Empty: the pieces are in that order already.
 struct OrderedPart {
     size_t piece;
     size_t begin, end;  // in the text of the piece
     Reading reading;
 };
+// For a line whose pieces have different fonts. Splits the pieces into parts of one reading direction and
+// returns these from left to right. Empty: the pieces are in that order already.
 std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading);
 
 }  // namespace TmsDrawing

@@ -77,7 +77,8 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// Clears the undo history when a new value arrives: it belongs to the object that was shown before.
+// Clears the undo history when a new value arrives, unless the user is typing: the history belongs to the
+// object that was shown before.
 void WListComboControl::UpdateFromBindings(bool force) {
     if (currentItem.MayBelongToOtherObjects() && !isTyping) ClearUndoHistory();
     WithBindings::UpdateFromBindings(force);
