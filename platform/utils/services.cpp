@@ -209,7 +209,7 @@ void SetUserAllowedToUseInternet(bool allowed) {
 }
 bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     if (ipv4.find("\t00000000\t") != std::string::npos) return true;
-    const std::string toAnywhere = std::string(32, '0') + " 00 ";
+    constexpr std::string_view toAnywhere = "00000000000000000000000000000000 00 ";
     std::istringstream lines(ipv6);
     for (std::string line; std::getline(lines, line);) {
         unsigned flags = RTF_REJECT;  // without a connection, the default route has this flag
