@@ -30,7 +30,8 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    int GetDefaultResult() const;        // the requested button, or the last one if there are fewer
+    // Of the requested button, or of the last one if there are fewer. Values above 3 mean the first button.
+    int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends
     unsigned GetIcon() const { return type & 0xF0; }
