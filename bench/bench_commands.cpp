@@ -1,4 +1,4 @@
-// Measures an idle pass, which updates the state of each command: 300 items with 300 handlers.
+// Measures how long an idle pass takes to update the state of 300 commands, each with a handler of its own.
 
 #include "platform/mfc/message-map.h"
 

@@ -1,5 +1,5 @@
-// Measures a contentListBox with 100,000 rows of four parts each. Expected: it opens in 10 ms, scrolls by a
-// page in 5 ms, and closes in 10 ms after it was scrolled from the first row to the last.
+// Measures a contentListBox with 100,000 rows of three controls each. Expected: it opens in 10 ms, scrolls by
+// a page in 5 ms, and closes in 10 ms after it was scrolled from the first row to the last.
 
 #include "bench/own-dialog.h"
 #include "xplatform/lists/ContentListBox.h"
@@ -55,7 +55,7 @@ public:
         using Framework::UI::Experimental::WContentListBox;
         list = GetItem<WContentListBox>(L"list").GetPlatformElement()->GetHandle().GetWindow();
     }
-    bool Scroll(int code) {  // false: the list was at its end
+    bool Scroll(int code) {  // false: the list could not scroll any further
         const int former = GetScrollPos(list, SB_VERT);
         SendMessageW(list, WM_VSCROLL, static_cast<WPARAM>(code), 0);
         UpdateWindow(list);

@@ -145,7 +145,7 @@ void ComparePictures(Program& program) {
         program.display.Run();
     }
     const SkBitmap pieces = program.display.GetDesktop();
-    // Smoothed edges may differ slightly where two painted areas meet.
+    // Where two painted areas meet, smoothed edges may differ by this much in each color channel.
     constexpr int edge = 64;
     const auto isFar = [](SkColor a, SkColor b) {
         return std::abs(static_cast<int>(SkColorGetR(a)) - static_cast<int>(SkColorGetR(b))) > edge ||
@@ -193,7 +193,8 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        // Saves a file in the profile, which the next start opens again.
+        // Saves an empty drawing as `file`, so that the next start opens this file again. By then, it
+        // contains the large drawing.
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Fail("the demo program does not start");

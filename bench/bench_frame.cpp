@@ -290,7 +290,7 @@ int main(int count, char** arguments) {
     std::ofstream(folder / "UIConfig/BenchUI.xml") << Document();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
     Results results = Launch(folder / "profile", true);
-    for (int i = 0; i < 20; ++i)  // repeated for the shortest time, since other programs may delay a start
+    for (int i = 0; i < 20; ++i)  // keeps the shortest time, since other programs may delay a start
         results.start = std::min(results.start, Launch(folder / "profile", false).start);
     std::filesystem::remove_all(folder);
     if (!results.start || !results.updates) return std::puts("the program did not run"), 1;

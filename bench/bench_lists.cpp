@@ -28,7 +28,7 @@ constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
 
 struct Control {
     const char* name;
-    const wchar_t* item;     // attributes of the control in a UI document, without "guid", size and rows
+    const wchar_t* item;     // attributes of the control in a UI document; Program adds guid and rows
     const wchar_t* columns;  // attributes for the columns
 };
 constexpr Control controls[] = {
@@ -76,7 +76,7 @@ private:
     TmsUtils::Any GetIndexToKey() { return TmsUtils::MakeDelegate<&ListBenchDS::MakeKey>(this); }
 
     Number CountRows() { return virtualRows; }
-    // Returns the same node for all rows, like a data source that creates nodes only when they are requested.
+    // Returns the same node for all rows, filled with the texts of the requested row.
     WXmlNode MakeRow(Number number) {
         const WXmlNode node = row.GetRootNode();
         node.Attribute(L"@text").SetString(Str::Format(L"Row number %d", static_cast<int>(number)));

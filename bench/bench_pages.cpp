@@ -19,7 +19,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr int runs = 15, pageRuns = 5;
-constexpr double longestPage = 10'000;          // milliseconds
+constexpr double longestPage = 10'000;          // milliseconds; a page that takes longer has failed
 constexpr auto rest = std::chrono::seconds(3);  // pause between the first page and the next one
 constexpr SkColor firstColor = SK_ColorRED, nextColor = SK_ColorBLUE;
 
@@ -85,8 +85,8 @@ void OpenPages(int end, const std::filesystem::path& folder) {
     Answer(end, {firstTime, open(next, 500, nextColor, "next.html")});
 }
 
-// Starts this program with a new profile to measure `what`. Returns `count` times in milliseconds, which are
-// 0 if it has failed.
+// Starts this program with a new profile to measure `what`. Returns the measured times in milliseconds,
+// `count` of them. A time is 0 if its measurement has failed.
 std::vector<double> Launch(const std::filesystem::path& folder, const char* what, size_t count) {
     constexpr char program[] = "/proc/self/exe";
     std::filesystem::remove_all(folder / "profile");

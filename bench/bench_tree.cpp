@@ -1,4 +1,4 @@
-// Measures the treeControl with 100,000 items in 1,000 parents.
+// Measures the treeControl with 100,000 items: 1,000 parents with 99 children each.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"

@@ -1,4 +1,4 @@
-// Measures a UI document of 5 MB, which is loaded once and then searched for items by GUID.
+// Measures how long it takes to load a UI document of 5 MB, and to find items in it by GUID.
 
 #include "platform/xml.h"
 
@@ -76,7 +76,8 @@ void LookUpAgain(benchmark::State& state) {
 }
 BENCHMARK(LookUpAgain)->Unit(benchmark::kMillisecond);
 
-// Reads the caption of an item from the program's and the user's document, as painting a toolbar does.
+// Reads an attribute of an item from the user's document, or from the program's document if the user's does
+// not have it.
 void ReadLayeredAttribute(benchmark::State& state) {
     WXmlDoc application, user;
     application.LoadFromString(GetSource().text);

@@ -42,7 +42,7 @@ public:
         uiMgr.CloseAllFrames();
         display.Run();
     }
-    // Runs messages and an idle update until everything is up to date and painted.
+    // Handles all messages and runs an idle update, so that the controls are up to date and painted.
     void Run() {
         display.Run();
         uiMgr.OnIdleUpdate();

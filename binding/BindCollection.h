@@ -6,8 +6,8 @@
 #include "binding/BaseBind.h"
 #include "platform/utils/string.h"
 
-// Binds by name of the property: those that a document sets for one item, or the built-in defaults that all
-// items of a type share.
+// Binds by name of the property: those that a document sets for one item, or the defaults that all items of a
+// type share.
 class WBindCollection : public std::enable_shared_from_this<WBindCollection> {
 public:
     explicit WBindCollection(bool ownsBinds) : ownsBinds(ownsBinds) {}
@@ -45,6 +45,6 @@ private:
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemBinds;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* defaults = nullptr;
-    mutable size_t searchStart = 0;  // where the next search begins: properties are asked for in order
+    mutable size_t searchStart = 0;  // index of the entry to try first: properties are asked for in order
     bool ownsBinds;
 };

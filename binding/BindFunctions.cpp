@@ -242,7 +242,7 @@ class Bind_Attribute : public WritableFunction<Str, WXmlNode, Str> {
     Str Compute(const WXmlNode& node, const Str& name) override {
         return node.Attribute(L"@" + name).GetString();
     }
-    // Writes a changed copy of the node to the source.
+    // Writes back a copy of the node in which the attribute has the new value.
     void Write(const Str& value) override {
         if (Arg<0>().GetBindType() != TwoWay) return;
         const WXmlNode copy = ReadArg<0>().Clone(true);
@@ -298,7 +298,7 @@ class Bind_LongPromptText : public Bind_UnaryFn<Str, Str> {
     }
 };
 
-// Angles of type int are in millionths.
+// An angle of type int is a million times the same angle of type double.
 constexpr double kMillion = 1000000.0;
 int RoundAngle(double value) { return TmsKernel::TruncateToInt(value + (value < 0 ? -0.5 : 0.5)); }
 
@@ -311,7 +311,8 @@ class Bind_F2ANGLE : public WritableFunction<int, double> {
     void Write(const int& value) override { WriteArg<0>(value / kMillion); }
 };
 
-// Follows a property of SDIFrameDS. If there is no such data source, reads give 0 and writes are ignored.
+// Whether a panel or toolbar is open, which is a property of SDIFrameDS. If there is no such data source,
+// reads give 0 and writes are ignored.
 class Bind_UIItemVisibility : public Bind_UnaryFn<int, Str> {
 public:
     BindTypeEnum GetBindType() const override {

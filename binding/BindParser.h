@@ -14,8 +14,7 @@ namespace Framework {
 // The state that all functions share while a binding text is parsed.
 struct BindParseContext {
     IDataContext* dataContext = nullptr;
-    // The item that the text belongs to. If set, the item reads its binding texts again when a data source
-    // that they use is destroyed.
+    // The item that the text belongs to, if it is known. Used by `WatchDataSource`.
     TmsStringT<wchar_t> itemGuid;
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
     int depth = 0;  // of nested calls; a text nested too deep does not parse
@@ -36,8 +35,8 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
                         TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
-// When this data source is destroyed, the item whose binding text is being parsed drops all its binds. It
-// makes them again when they are next used.
+// Makes the item whose binding text is being parsed drop all its binds when the data source is destroyed. The
+// item creates them again when they are next used.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 // Logs that a data source has no such member, or that the member is of another type.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,
@@ -49,7 +48,7 @@ struct ActiveViewSource {
     IDataContext* context = nullptr;    // null: no view is active
     IDataSource* dataSource = nullptr;  // null: no view is active
 };
-// Throws when a view is active that has no such data source.
+// Throws if a view is active, but its context has no such data source.
 ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);

@@ -77,8 +77,8 @@ bool WBindingEngineImpl::EnsureWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
-// Deleting binds may release the last reference to other collections. These are then deleted at once, because
-// the window is destroyed.
+// Destroys the window before the binds. Deleting binds may release the last reference to other collections,
+// and `DeleteLater` deletes these at once if there is no window.
 bool WBindingEngineImpl::OnShutdown() {
     isShutDown = true;
     PostedCalls::Get().WithdrawAll();

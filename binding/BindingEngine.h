@@ -21,7 +21,7 @@ public:
         virtual ~IEventData() = default;
         virtual void Invoke() = 0;
         // Called right before the call is posted. Copies arguments that were passed by reference, because the
-        // originals may be destroyed when the call runs.
+        // originals may no longer exist when the call runs.
         virtual void PrepareForPosting() {}
         // Whether the call invokes a method of the given object, or has an argument that points to it.
         virtual bool RefersTo(const void*) const { return false; }

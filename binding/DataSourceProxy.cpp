@@ -14,7 +14,7 @@ template <class Entry, class F>
 struct Forwarder;
 template <class Entry, class R, class... A>
 struct Forwarder<Entry, R(A...)> {
-    // Returns an empty value if the target has no such member.
+    // Returns an empty value if there is no target, or if the target has no such member.
     static R Call(void* self, A... arguments) {
         const auto& entry = *static_cast<Entry*>(self);
         const TmsUtils::Delegate<R(A...)> delegate(entry.delegate);

@@ -4,7 +4,7 @@ namespace Framework {
 
 // Becomes false when the given object is destroyed. Create it on the stack before calling a data source,
 // which may destroy the object. The object's destructor has to call `OnDestroyed`. For the main thread only.
-// Faster than a weak reference, which would take longer than the rest of a read.
+// Used instead of a weak reference, which would more than double the time to read a property.
 class DestructionGuard {
 public:
     explicit DestructionGuard(const void* object) : object(object), outer(innermost) { innermost = this; }

@@ -7,19 +7,19 @@
 
 namespace Framework {
 
-// Describes a drag over a control, or a drop on it, to the data source, which sets `effect`.
+// Describes a drag over a control, or a drop on it, to the data source. During a drag, the data source sets
+// `effect`.
 struct DropData {
     DropData(TmsClip::DataPtr data, const WXmlNode& target, TmsStringT<wchar_t> position, uint32_t keyState)
         : data(std::move(data)), target(target), position(std::move(position)), keyState(keyState) {}
 
     TmsClip::DataPtr data;
-    WXmlNode target;               // the item under the pointer
-    TmsStringT<wchar_t> position;  // the part of `target`: "item", "left", "topSection", ...
-    uint32_t keyState;             // MK_ flags
+    WXmlNode target;               // the item to drop on; may be empty
+    TmsStringT<wchar_t> position;  // part of the item or control: "item", "left", "topSection", ...
+    uint32_t keyState;             // MK_ flags; some controls always pass 0
     uint32_t effect = 0;
 };
 
-// A pointer whose copies share one record. For the main thread only.
 using DropDataPtr = std::shared_ptr<DropData>;
 
 }  // namespace Framework

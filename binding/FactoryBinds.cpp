@@ -35,8 +35,8 @@ static Str DescribeUnreadable(const Str& text) {
 }
 
 // Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
-// default. If parsing throws, for instance because a data source is missing, only containers get the default.
-// Items are only created once the data source exists.
+// default. If parsing throws, for instance because a data source is missing, containers still get the
+// default. An item is not created until the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
@@ -79,8 +79,8 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             // Logs a constant that cannot be read, or only in part, like "90px".
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            // A misspelt property was logged above. Its bind would read 0, which for "visible" would hide the
-            // control.
+            // Uses the default if the data source has no such property, which was logged above. Otherwise the
+            // bind would read 0, which for "visible" would hide the control.
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {

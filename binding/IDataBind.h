@@ -13,7 +13,8 @@ class IBaseDataBind : public IBaseBind {
 public:
     virtual void AddListener(const BindListener& listener) = 0;
     virtual void RemoveListener(const BindListener& listener) = 0;
-    // Called once after construction. The context is null unless a text is being parsed.
+    // Prepares the bind for use, for instance by looking up the property. The context is null unless a text
+    // is being parsed.
     virtual void Connect(BindParseContext* context) = 0;
     virtual const runtime_type_base& GetDataType() const = 0;
 };
@@ -22,7 +23,7 @@ template <class T>
 class IDataBind : public IBaseDataBind {
 public:
     const runtime_type_base& GetDataType() const override { return GetValueType(); }
-    virtual void Read(T& value) = 0;  // leaves `value` unchanged if there is nothing to read
+    virtual void Read(T& value) = 0;  // may leave `value` unchanged, as when the data source is destroyed
     virtual void Write(const T& value) = 0;
 };
 

@@ -8,11 +8,11 @@ class IDataContext;
 
 namespace Framework {
 
-// Names of the data sources that binding texts use and that were not found, collected until the caller
-// empties the set. They may exist once another view is active.
+// Names of the data sources that binding texts use and that were not found, for instance because they belong
+// to a view that is not active. The set grows until the caller empties it.
 std::set<TmsStringT<wchar_t>>& MissingDataSources();
-// Adds a name. False: views of the application's document use this data source, so it is expected to be
-// missing while they are closed, and need not be logged.
+// Adds a name. False: a view in the application's UI document uses this data source. Then it is expected to
+// be missing while the view is closed, and the caller need not log it.
 bool RecordMissingDataSource(IDataContext* context, const TmsStringT<wchar_t>& name);
 
 }  // namespace Framework

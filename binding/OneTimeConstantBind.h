@@ -5,7 +5,7 @@
 
 namespace Framework {
 
-// A constant of a binding text, or a default.
+// A bind whose value never changes, such as a constant in a binding text or the default of a property.
 template <class T>
 class __attribute__((visibility("hidden"))) WOneTimeConstantBind : public IDataBind<T> {
 public:

@@ -51,7 +51,6 @@ PropertySetter<T> FindPropertySetter(IReflectable& reflection, const TmsStringT<
         reflection, L"put_", L"put_arged_", path);
 }
 
-// The handler is called when the data source is destroyed.
 inline void AddDestroyedHandler(IDataSource& source, const TmsUtils::Delegate<void()>& handler) {
     if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source))
         implementation->AddOnDestroyedHandler(handler);

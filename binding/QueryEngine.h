@@ -15,8 +15,8 @@ namespace Bindery {
 
 using Str = TmsStringT<wchar_t>;
 
-// Finds the data sources that an expression uses, and keeps its listeners registered for exactly the
-// properties that the last evaluation has read.
+// Finds the data sources that an expression uses. Notifies the listeners of changes of those properties that
+// the last successful evaluation has read.
 class QueryEngine : public TmsXPR::QueryEngine, public TmsUtils::LifetimeTracked {
 public:
     explicit QueryEngine(IDataContext* context);
@@ -30,8 +30,8 @@ public:
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
     bool ReadsSources() const { return !used.empty(); }  // whether the last evaluation has read any source
-    // Faults are only recorded during the first evaluation: it happens while the document is read, so that
-    // the log can name their place.
+    // Faults are only recorded during the first evaluation: the document is being read then, so the log can
+    // name the faulty place.
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:

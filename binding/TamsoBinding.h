@@ -31,7 +31,8 @@ public:
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
     // Whether the next value to be read may belong to other objects than the value held, as after a change of
-    // the selection. False: the source announced it only because a control has written a value.
+    // the selection. False if the source has announced changes only while this property, or any text or
+    // number, was written.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
@@ -44,11 +45,11 @@ public:
     void EstablishBind(Framework::IDataBind<T>& newBind);
     void SetOwner(IBindingOwner& owner);  // the control that updates this binding
 
-    // The functions below need an established bind.
+    // The functions below need an established bind. `Update` does nothing while a write is pending.
     void Update(bool force);  // reads a pending value; notifies the control if it has changed, or if forced
     bool InitValue();         // reads without notifying the control; false: this was destroyed meanwhile
     void SetValue(const T& newValue);
-    void SetAndUpdate(const T& newValue);  // also reads the value back from the source
+    void SetAndUpdate(const T& newValue);
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;

@@ -45,7 +45,7 @@ using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
     X(IDataContext*)               \
     X(WBindCollection*)
 
-// All value types, including those that only occur as arguments of functions.
+// All value types, including those that only occur as arguments of functions in binding texts.
 #define FOR_ALL_VALUE_TYPES(X) \
     FOR_CONTROL_VALUE_TYPES(X) \
     X(bool)                    \
@@ -55,7 +55,7 @@ using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
 
 namespace Framework {
 
-// Whether T only occurs as an argument: no control has a property of this type.
+// Whether T only occurs as an argument of functions in binding texts: no control has a property of this type.
 template <class T>
 inline constexpr bool kIsArgumentOnly = std::is_same_v<T, bool> || std::is_same_v<T, IDataSource*> ||
                                         std::is_same_v<T, BindTypeEnum> || std::is_same_v<T, UpdateTypeEnum>;

@@ -10,8 +10,8 @@
 // Access to command bars, for buttons that open a bar or show its items.
 
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
-// Creates an empty menu. The manager owns the menu, and deletes it after it has closed, or if it was never
-// opened. Null: the menu could not be created.
+// Creates an empty menu. The manager owns the menu, and deletes it after it has closed. If the menu never
+// opens, it is deleted when the next one is created. Null: the menu could not be created.
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name);
 

@@ -5,8 +5,8 @@
 #include "items/Guid.h"
 #include "items/WithBindings.h"
 
-// Base of the button controls. A control holds the bindings. Its implementation is the item in a container,
-// which shows the control and owns it.
+// Base of the button controls. The control holds the bindings. Its implementation is an item in a container:
+// the item shows the control, and owns it.
 class WControl : public WithBindings<WControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;

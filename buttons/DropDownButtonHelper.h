@@ -61,5 +61,5 @@ public:
     const CRect& GetArrowRect() const { return arrowRect; }
 
 protected:
-    CRect arrowRect;  // the right end of the face
+    CRect arrowRect;  // the right end of `dropDownRect`
 };

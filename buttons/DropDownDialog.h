@@ -5,9 +5,8 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. `reference` names a dialog, or an item around which a
-// dialog is made. With a template, this function makes the dialog. Without one, the user-interface manager
-// makes it later.
+// Returns the id of the dialog that a button opens. `reference` names the dialog, or an item around which a
+// dialog is made: by this function if there is a template, otherwise later by the user-interface manager.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

@@ -12,7 +12,8 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_factoryfactory(
     L"dropDownDlgBtn");
 
-constexpr int kComboInset = 3;  // images beside combo boxes are this much smaller than the boxes
+// A "comboSize" button without text is this much smaller than a normal one.
+constexpr int kComboInset = 3;
 
 }  // namespace
 

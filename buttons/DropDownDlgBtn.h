@@ -4,8 +4,8 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens a dialog below itself; a second press closes it. "dropDownRef" names the dialog, or an item for which
-// a dialog is made.
+// A button that opens a dialog; a second press closes the dialog. "dropDownRef" names the dialog, or an item
+// for which a dialog is made.
 class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_DropDownDlgBtn, WCmnUI_UIItem_SimpleDropDownButton>,
                               public WDropDownWindowLauncher {
 public:

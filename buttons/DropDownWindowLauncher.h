@@ -23,8 +23,8 @@ public:
     bool CanBlockPianoMode() override { return true; }
     virtual void OnWindowClosed();  // called by the window when it closes
 
-    // Opens the window below or to the right of `launchRect`, which is in the owner's client coordinates.
-    // Null stands for the whole owner.
+    // Opens the window below `launchRect` or to the right of it, or on the opposite side if there is no room.
+    // `launchRect` is in the owner's client coordinates; null stands for the whole owner.
     BOOL Launch(CWnd* owner, const CRect* launchRect, int below);
 
     void SetWindowFactory(const WindowFactory& newFactory) { factory = newFactory; }

@@ -4,7 +4,7 @@
 #include "buttons/UIItem_Button.h"
 #include "items/ElementFactory.h"
 
-// A button for an entry that a data source provides at run time. The entries share the bindings of their
+// A button for an entry that a data source provides at run time. The entries share some bindings of their
 // category item, whose source distinguishes them by their command ids.
 class WCmnUI_DynamicButton : public WItemControl<WCmnUI_DynamicButton, WCmnUI_UIItem_Button> {
 public:

@@ -40,7 +40,8 @@ public:
     static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,
                                    WBindCollection& binds);
 
-    // Creates a submenu with the entries that the element contains. Throws a string if it has no caption.
+    // Creates a menu item that opens a submenu with the entries in the element `entry`. Throws a string if
+    // the caption is empty.
     WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid,
                                   const Str& owner, const WXmlNode& entry, IDataContext* context);
 };

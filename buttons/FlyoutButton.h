@@ -3,7 +3,8 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_FlyoutButton.h"
 
-// A flyout button that shows the icon of the chosen radio button in its bar.
+// A flyout button. If "currentActiveOfGroup" is bound, the button shows the icon of the chosen radio button
+// in its bar.
 class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_FlyoutButton, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WCmnUI_FlyoutButton(WCmnUI_GlobalItemProperties& properties);

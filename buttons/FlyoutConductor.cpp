@@ -206,7 +206,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     if (WMFCFlyoutVisual* const sibling = FindChildFlyout(parentName)) CloseChainFrom(sibling, false);
     RemoveDestroyedFlyouts();
     if (!openStack.empty() && !IsInFlyoutChain(ownerWindow)) CloseFlyouts(false);
-    // Closes other pop-ups, since opening a flyout by key leaves them open.
+    // Closes other pop-ups. A mouse press has closed them already, but a flyout may also be opened by key.
     if (launchBar) WMFCPopupDialogVisual::CloseBeside(ownerWindow->m_hWnd);
     BeginPianoMode(launchBar);
     openedInPianoMode = true;
@@ -323,7 +323,7 @@ void WFlyoutConductor::FocusFlyout(const Str& name) {
 }
 
 bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPARAM lParam) {
-    if (wParam < VK_LEFT || wParam > VK_DOWN) return false;  // other keys go to the window around the bar
+    if (wParam < VK_LEFT || wParam > VK_DOWN) return false;  // not an arrow key
     const Str name = GetParentName(container);
     ItemContainer* const launchBar = name.IsEmpty() ? nullptr : GetLaunchContainer(name);
     if (!launchBar) return false;
@@ -510,7 +510,7 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
 
 bool WFlyoutConductor::HandleHookedPress(UINT message, CWnd* window, CPoint point) {
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
-    const bool mayDrag = drag && drag->IsDragAllowed();  // the pressed item may be dragged
+    const bool mayDrag = drag && drag->IsDragAllowed();  // in customize mode, or while Alt is held down
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
         return bar && !mayDrag && PressItem(*bar, message, point);

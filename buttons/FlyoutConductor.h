@@ -73,7 +73,7 @@ private:
 
     LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
     // `HandleHookedMove` and `HandleHookedPress` return true if the window below the pointer must not get the
-    // message.
+    // message, unless an item is being dragged.
     bool HandleHookedMove(CWnd* window, CPoint point);
     void KeepOwnerPressed(WMFCFlyoutVisual& flyout);
     void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window,

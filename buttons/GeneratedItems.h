@@ -13,7 +13,7 @@ struct GeneratedEntryText {
     Str caption, tooltip, tooltipGuid, newForVersion;
 };
 
-// Values for everything that the element of an entry leaves out.
+// What the element of an entry does not contain, and defaults for attributes that it lacks.
 struct GeneratedEntryDefaults {
     IDataContext* context = nullptr;
     TmsStringT<wchar_t> owner;     // the item that creates the entries
@@ -25,7 +25,7 @@ struct GeneratedEntryDefaults {
     const wchar_t* enable = L"";
 };
 
-// Returns the item for an "itemData" element: the existing item that it names, else a new dynamic button, or
-// a dynamic menu if it has entries of its own. Empty: its "container" has no entries. Throws a string if
-// there is no caption.
+// Returns the item for an "itemData" element: the existing item whose GUID it contains, otherwise a new
+// dynamic button, or a new dynamic menu if the element has a "container" with entries. Returns an empty GUID
+// if the "container" is empty. Throws a string if a new item has no caption.
 WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);

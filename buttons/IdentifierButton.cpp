@@ -27,7 +27,7 @@ BindingMap IdentifierButton::GetBindingMap() {
         Prop(L"idIcon", &IdentifierButton::idIcon, TmsUtils::Any(0)),
         Prop(L"idTooltip", &IdentifierButton::idTooltip, TmsUtils::Any(0)),
         Prop(L"onIdInvoke", &IdentifierButton::onIdInvoke),
-        // The properties of WButton again, with the defaults for identifier buttons.
+        // Some properties of WButton again, with the defaults for identifier buttons.
         Prop(L"sizeType", &IdentifierButton::sizeType, L"mini"),
         Prop(L"flyoutBarRef", &IdentifierButton::flyoutBarRef),
         Prop(L"appearance", &IdentifierButton::appearance, L"toolbar"),

@@ -10,7 +10,8 @@
 
 namespace {
 
-// The standard buttons of dialogs. Each sends its command to the dialog, whatever else it is bound to.
+// The standard buttons of dialogs. A press only sends the command to the dialog, and does not fire
+// "onInvoke".
 struct StockButton {
     const wchar_t* item;
     WPARAM command;

@@ -21,7 +21,7 @@ const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factor
 
 Str BoolText(bool value) { return value ? L"true" : L"false"; }
 
-// Returns the container around a placeholder, which inserts content from the data source after the
+// Returns the container around a placeholder. This container can show content from the data source after the
 // placeholder.
 WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
     IVisual* const visual = placeholder ? placeholder->GetVisual() : nullptr;
@@ -59,7 +59,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // Resets "identify" to 0. Each generated item writes its own command id there later in the same pass.
+    // Resets "identify" to 0. Each generated item writes its own command id there later in the same update.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);
@@ -152,8 +152,8 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
     return manager ? FindBar(manager, prefillBarGuid, manager->GetDataContext()) : nullptr;
 }
 
-// Inserts the items of the prefill bar before this one. When the bar changes, the items of the former bar
-// stay.
+// Inserts the items of the prefill bar before this item. If "prefillBarGuid" names another bar later, the
+// items of the former bar stay.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
     if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {

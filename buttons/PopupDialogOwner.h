@@ -26,7 +26,8 @@ public:
         RightAtTop = 7,
     };
     enum Border : int { NoBorder = 0, DialogFrame = 1, ThinBorder = 2 };
-    enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithUser = 2, CloseWithHosts = 4 };  // bits
+    // Which calls of `WMFCPopupDialogVisual::CloseAll` close the pop-up. The values can be combined.
+    enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithUser = 2, CloseWithHosts = 4 };
 
     IPopupDialogOwner() = default;
     IPopupDialogOwner(const IPopupDialogOwner&) {}  // a copy gets its own lifetime token
@@ -54,7 +55,7 @@ public:
     virtual Framework::LayoutProperties PopupGetLayoutProperties();
     virtual Border PopupGetBorderStyle() { return ThinBorder; }
     virtual bool PopupGetUseDropShadow() { return false; }
-    // True: closing the pop-up from outside accepts the input, as OK does.
+    // True: a click outside the pop-up accepts the input, as OK does.
     virtual bool PopupDoesKillFocusCommit() { return false; }
     virtual CloseUpCriteria PopupGetCloseUpCriteria() { return CloseWithOthers; }
     virtual bool PopupDisableMouseHooks() { return false; }

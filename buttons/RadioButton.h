@@ -69,7 +69,7 @@ public:
     bool InvokeControl(WCmnUI_GlobalItemProperties& properties) override;
     void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) override;
 
-    // Returns the GUID of the member with this identity in the group of `groupMember`. Empty: there is none.
+    // Returns the GUID of the member with this identity in the group of `groupMember`. Empty: none was found.
     Str FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& groupMember);
     // "identifier", or the item's GUID when that is empty.
     static Str GetIdentity(WCmnUI_GlobalItemProperties& member);

@@ -90,7 +90,7 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolInBar ? &CurrentItem() : first ? first : &GlobalProperties();
-    ReadBoundTexts(*chosen);  // the tool has no item that reads them until its bar is opened
+    ReadBoundTexts(*chosen);  // otherwise the tool's bound texts are only read when its bar opens
     ShowAsCurrent(*chosen);
 }
 
@@ -114,7 +114,7 @@ void WCmnUI_ToolFlyoutButton::UpdateSingleToolState() {
 
 void WCmnUI_ToolFlyoutButton::OnShowFlyoutChanged() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
-    // Command bars of frames always offer their flyouts.
+    // In a command bar that does not float, the flyout is available even if "showFlyout" is 0.
     const bool isInFrameBar =
         container && container->IsCommandBarContainer() && !container->IsInDialUpOrModelessDialog();
     const int shows = showFlyoutBinding || isInFrameBar;

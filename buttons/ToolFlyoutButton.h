@@ -4,7 +4,8 @@
 #include "buttons/UIItem_TimedFlyoutButton.h"
 #include "core/AppEventListener.h"
 
-// The button of a tool group: it shows the group's active tool, and its flyout bar holds all of them.
+// The button of a tool group: it shows the group's active tool, and its flyout bar contains all tools of the
+// group.
 class WCmnUI_ToolFlyoutButton
     : public AppEventListener,
       public WItemControl<WCmnUI_ToolFlyoutButton, WCmnUI_UIItem_TimedFlyoutButton> {

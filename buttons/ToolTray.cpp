@@ -20,7 +20,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_ToolTray>> toolTray_factoryfactory(L"toolTray");
 
 constexpr const wchar_t* kFillerItem = L"e5292643-dad7-43f7-b711-4640547a1957";
-constexpr unsigned kLeastCount = 9;  // least number of items in the row; empty ones are added
+constexpr unsigned kLeastCount = 9;  // least number of generated items; empty items are added
 
 }  // namespace
 
@@ -50,7 +50,7 @@ void WCmnUI_ToolTray::UpdateItem() {
     SetForceRefresh(true);  // the first update after customising shows the tools again
 }
 
-// Returns the bar with the GUID of the group, else the one that the group's button opens.
+// `group` is the GUID of a bar, or of a button that opens the bar. Null: there is no such bar.
 WCmnUI_ToolBarData* WCmnUI_ToolTray::FindBar(const Str& group) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!manager) return nullptr;
@@ -104,7 +104,7 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            // The group's bar may lack the current mode of this bar. Then all its items are shown.
+            // If the group's bar lacks the current mode of this bar, the tools of all modes are shown.
             WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
             const Str& mode = GetItemContainer()->GetCurrentModeGuid();
             FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());

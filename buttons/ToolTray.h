@@ -29,6 +29,6 @@ private:
 
     ITamsoBinding<TmsStringT<wchar_t>> currentActiveOfGroup;
     ITamsoBinding<int> collapse;
-    std::vector<TmsStringT<wchar_t>> groups;  // collected when first needed
+    std::vector<TmsStringT<wchar_t>> groups;  // GUIDs of the groups' buttons, collected when first needed
     TmsStringT<wchar_t> activeGroup;          // empty: none
 };

@@ -45,7 +45,8 @@ bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
     return GetItemContainer() && GetItemContainer()->IsInFlyout();
 }
 
-// Whether the focus comes from piano mode, in which each pop-up opens as soon as its item gets the focus.
+// Whether the item gets the focus in piano mode, but not because the pointer slides onto it. False in
+// flyouts.
 bool WCmnUI_UIItem_BaseDropDownButton::IsFocusFromPianoMode() {
     return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
 }

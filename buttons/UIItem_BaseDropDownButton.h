@@ -3,7 +3,7 @@
 #include "buttons/PianoFlyoutOwner.h"
 #include "buttons/UIItem_Button.h"
 
-// A button that owns a pop-up. A second press on it closes what the first one opened.
+// The base class of buttons that own a pop-up.
 class WCmnUI_UIItem_BaseDropDownButton : public WPianoFlyoutOwner<WCmnUI_UIItem_Button> {
 public:
     virtual int StartHoldTimer() { return 0; }

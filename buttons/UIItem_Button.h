@@ -8,8 +8,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// The windowless button of every bar, menu and dialog row. A complete click posts its command to the host's
-// frame; derived kinds replace `OnClick`.
+// A button without a window. A complete click posts its command, unless a derived class overrides `OnClick`
+// or `FireCommand`.
 class WCmnUI_UIItem_Button : public WCmnUI_UIItem_NonWnd {
 public:
     enum ButtonState : unsigned { Normal = 1, Pressed = 2 };

@@ -101,7 +101,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemMouseMove(unsigned, CPoint point)
     return 1;
 }
 
-// If the button is held and has opened nothing yet, it is pressed again when the pointer returns.
+// If the pointer returns with the mouse button still down, and the pop-up is not open, this button is pressed
+// again.
 int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     if ((flags & MK_LBUTTON) && IsFlyoutOwner() && !IsPopupOpen()) {
         SetButtonState(Pressed);
@@ -123,8 +124,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     return result;
 }
 
-// Whether the pointer was dragged off the button on the side where its bar opens. For a bar at the right or
-// lower edge of a window, the opposite side counts, too: the flyout opens where there is room.
+// Whether the pointer was dragged off the button towards the place of the pop-up. In a bar at the right or
+// lower edge of a window, the pop-up may open on either side of the button, so both sides count.
 bool WCmnUI_UIItem_CommandDropDownButton::IsDraggedTowardsPopup() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;

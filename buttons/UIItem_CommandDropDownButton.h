@@ -11,12 +11,14 @@ public:
     unsigned DDBHitTest(CPoint point) override;
     virtual bool IsDropDownPressed() { return stateFlags & ArrowPressed; }
     virtual bool CanPressWhileOwner() { return false; }
-    // Whether a finger or pen opens the pop-up by a press anywhere on the button.
+    // Whether a finger or pen opens the pop-up by a press anywhere on the button. The preference
+    // "TouchOrientedToolFlyouts" can turn this off.
     virtual bool UsesTouchFlyoutZone() { return false; }
 
     void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
     void CloseUpPopup(unsigned flags, CPoint point) override;
-    void PopupOnDestroy() override { DDBReset(); }  // the mouse may have been released over the pop-up
+    // Otherwise the button would still look pressed if the mouse was released over the pop-up.
+    void PopupOnDestroy() override { DDBReset(); }
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
@@ -30,8 +32,8 @@ public:
 
 protected:
     bool OpenFlyoutBar();  // the bar named in the item's definition
-    // Whether the pop-up also opens when the button is held down, or when the pointer is dragged off the
-    // button towards the place of the pop-up.
+    // Whether the pop-up also opens when the user holds the button down and drags the pointer towards the
+    // place of the pop-up.
     virtual bool OpensWhenHeld() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;

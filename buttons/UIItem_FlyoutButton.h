@@ -2,8 +2,8 @@
 
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens the flyout bar that its definition names: at once when pressed, after the bar's delay when the
-// pointer slides onto it in piano mode.
+// Opens the flyout bar that its definition names. A press opens the flyout at once. If the pointer slides
+// onto the button in piano mode, the bar that contains the button may delay the flyout.
 class WCmnUI_UIItem_FlyoutButton : public WCmnUI_UIItem_SimpleDropDownButton {
 public:
     ~WCmnUI_UIItem_FlyoutButton() override;

@@ -5,7 +5,8 @@
 class WCmnUI_DynamicCategory;
 class _ICmnUI_DynamicCommandsMgr;
 
-// A command that the host creates at run time. Its category provides the texts and runs the command.
+// A command that the host creates at run time. Its category runs the command, and provides the caption and
+// tooltip if the item has none.
 class WCmnUI_UIItem_MacroButton : public WCmnUI_UIItem_Button {
 public:
     int GetCaptionText(TmsStringT<wchar_t>& text) const override;

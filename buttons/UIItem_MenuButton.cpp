@@ -15,7 +15,8 @@ using Str = TmsStringT<wchar_t>;
 
 CMenu* WCmnUI_UIItem_MenuButton::GetMenu() { return CMenu::FromHandle(menu); }
 
-// If creating an entry throws, the menu does not open. Entries whose item is not available are only left out.
+// Leaves out entries whose item is not available. If creating an entry fails for another reason, the menu
+// does not open.
 int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
     return TmsPlatform::Guarded([this] { return ShowMenuAsFlyout(); });
 }
@@ -27,8 +28,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    // An entry without text gets the caption of the one before it: without any caption, it would keep the
-    // menu from opening.
+    // An entry without text gets the caption of the entry before it. Otherwise creating its item could fail,
+    // and the menu would not open.
     GeneratedEntryText text{Str()};
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;
@@ -61,7 +62,7 @@ void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position,
         guid = factory->GetPlaceholderItem(GetDataContext(), id, GetItemContainer()->GetContainerKind(),
                                            text.caption, text.tooltip, Str(), text.newForVersion, state);
 
-    // If entries before this one were left out, the item gets another index.
+    // If entries before this one were left out, the index of the item is not `position`.
     const int index = mode.InsertTemporaryItem(guid, GetDataContext(), position);
     _ICmnUI_ItemBundle* bundle = nullptr;
     if (index < 0 || !mode.GetBundleAt(index, &bundle)) return;

@@ -6,8 +6,8 @@
 class _ICmnUI_ModeData;
 struct GeneratedEntryText;
 
-// Shows a native menu as a flyout bar with an item for each entry. The items of submenus are buttons of this
-// class, too.
+// Shows a native menu as a flyout bar with an item for each entry. An entry with a submenu becomes a button
+// of this class, too.
 class WCmnUI_UIItem_MenuButton : public WCmnUI_UIItem_SimpleDropDownButton {
 public:
     int OnDDBDropDown() override;

@@ -163,8 +163,8 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     return 1;
 }
 
-// Deletes the properties of the items that were made by `GenerateItems`, unless they have listeners: the
-// overflow pop-up may still show these items.
+// Deletes the properties of the items in `temporaryItems`. Keeps those that have listeners: the overflow
+// pop-up may still show the item.
 void WCmnUI_UIItem_PlaceHolder::DeleteTemporaryItems() {
     _ICmnUI_GlobalItemPropMgr& items = *GetDataContext()->GetGIPMgr();
     std::erase_if(temporaryItems, [&](const WCmnUI_Guid& guid) {
@@ -221,7 +221,7 @@ void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<vo
 }
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
-    // A flyout needs no new layout: it was just made for its items.
+    // Not needed in a flyout: inserting and removing items already invalidates its layout.
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 

@@ -6,8 +6,8 @@
 #include "platform/mfc/message-map.h"
 #include "platform/utils/delegate.h"
 
-// Marks the place of items that are generated at run time; they follow it in its container. This class
-// generates them from the menu that the host's frame fills for the command of the placeholder.
+// Marks the place in a bar or panel after which items are inserted at run time. This class creates an item
+// for each entry of a menu, which the host's frame fills when it updates the placeholder's command.
 class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;
@@ -32,9 +32,9 @@ protected:
     // Inserts an item into the container. False: it was refused.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also increases `generatedCount`
-    _ICmnUI_UIItem* GetItemAt(int position);                      // creates a missing item
+    _ICmnUI_UIItem* GetItemAt(int position);                      // creates the item if necessary
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
-    // are removed.
+    // are removed, unless the item is still shown elsewhere.
     void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
     // Makes this placeholder the "placeholder parent" of the generated item at the position.
     void AdoptGenerated(int position);

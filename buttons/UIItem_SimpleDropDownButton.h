@@ -22,7 +22,7 @@ public:
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void OnMnemonicFired() override;
-    // While its menu is open, keys may move the focus only to another button with a menu.
+    // While the pop-up is open, keys may move the focus only to another button of this class.
     bool AllowsFocusMoveTo(_ICmnUI_UIItem* next) override {
         return !IsPopupOpen() || dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next);
     }

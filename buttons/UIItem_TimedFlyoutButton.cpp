@@ -64,9 +64,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// If the button opens its flyout, its tooltip is that of the tool. If not, the tooltip has the button's own
-// header and the name of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown
-// if there is one.
+// The tooltip is that of the chosen tool. If `showFlyout` is 0, it has the button's own header, and the name
+// of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown if there is one.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
@@ -150,7 +149,7 @@ void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
 
 int WCmnUI_UIItem_TimedFlyoutButton::EnableItem(int enable) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    // The button is disabled only if all tools of its bar are.
+    // Once the program has started, the button is disabled only if all tools of its bar are.
     if (!enable && manager && manager->IsStartupFinished()) {
         enable = FindInFlyoutBar([&](_ICmnUI_ItemBundle& bundle) {
             const unsigned commandId = bundle.GetPrimaryItemProperties().GetCommandId();
@@ -204,7 +203,8 @@ void WCmnUI_UIItem_TimedFlyoutButton::DrawUIItem(const Framework::DCXCDC& dc) {
     GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // without a separate part for the arrow
 }
 
-// Corrects the size for the caption of the chosen item, which is shown if that item has no icon.
+// Corrects the size that the base class calculates: it measures the button's own texts, but the button shows
+// the chosen item.
 Framework::LayoutProperties WCmnUI_UIItem_TimedFlyoutButton::CalculateLayoutProperties(
     CMNUI_DOCK_POSITION dock) {
     auto properties = WCmnUI_UIItem_CommandDropDownButton::CalculateLayoutProperties(dock);

@@ -39,8 +39,8 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
-    // Calls `visit` for each applicable item of the flyout bar until it returns true, and returns whether it
-    // did.
+    // Calls `visit` for each available item of the flyout bar until `visit` returns true. Returns false if it
+    // never did.
     bool FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit);
     WCmnUI_GlobalItemProperties& CurrentItem() const;  // the button's own properties if no item is chosen
     bool HasCurrentItem() const { return currentItem != nullptr; }

@@ -4,8 +4,7 @@
 #include "buttons/UIItem_FlyoutButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// A button with a flyout bar or a pop-up dialog, which the press opens. A click without a press, by a
-// mnemonic for instance, opens the bar as a menu.
+// A button that opens a flyout bar or a pop-up dialog when it is pressed.
 class WWindowlessFlyoutButtonImpl : public WWindowlessButtonImpl<WCmnUI_UIItem_FlyoutButton>,
                                     public WCanBlockPianoMode {
 public:

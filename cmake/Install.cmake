@@ -1,5 +1,5 @@
-# The folder "tamso" next to the libraries contains what they load at run time: texts, icons, and parts such as the
-# support for X11. All paths are relative, so that the libraries can be moved to another folder.
+# The folder "tamso" next to the libraries contains what they load at run time: texts, icons, and parts such
+# as the support for X11. The libraries find the folder by a relative path, so both can be moved together.
 set(loaded $<TARGET_FILE_DIR:tmsplatform>/tamso)
 add_custom_command(TARGET tmsplatform POST_BUILD
   COMMAND ${CMAKE_COMMAND} -E make_directory ${loaded}
@@ -16,7 +16,7 @@ if(NOT TMS_INSTALL_PACKAGE)
   return()  # a program that builds the library only installs the files that it needs to run
 endif()
 
-# find_package(tamso)
+# The CMake package, for programs that call find_package(tamso)
 set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/tamso)
 install(EXPORT tamso NAMESPACE tamso:: FILE targets.cmake DESTINATION ${package_dir})
 install(FILES cmake/tamsoConfig.cmake DESTINATION ${package_dir})

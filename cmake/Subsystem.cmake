@@ -10,7 +10,7 @@ function(tms_unity result name small_batch)
     set(batch_size 1)
   elseif(TMS_SMALL_STEPS)
     set(batch_size ${small_batch})
-  elseif(name STREQUAL binding)  # slow to compile: instantiates its templates for 27 types
+  elseif(name STREQUAL binding)  # slow to compile: instantiates its templates for many types
     set(batch_size 12)
   endif()
   if(batch_size EQUAL 1)
@@ -19,7 +19,7 @@ function(tms_unity result name small_batch)
   endif()
   list(LENGTH ARGN count)
   math(EXPR files "(${count} + ${batch_size} - 1) / ${batch_size}")
-  math(EXPR batch_size "(${count} + ${files} - 1) / ${files}")  # the same number in each file
+  math(EXPR batch_size "(${count} + ${files} - 1) / ${files}")  # distributes the sources evenly
   set(generated "")
   set(batch "")
   set(number 0)
@@ -62,7 +62,7 @@ function(tms_library name)
   endforeach()
   target_link_options(${name}
     PRIVATE -Wl,-z,defs  # a missing function stops the build, not the program
-            -Wl,-Bsymbolic-functions  # starts faster: virtual functions are not looked up by name
+            -Wl,-Bsymbolic-functions  # starts faster: the library's own functions are not looked up by name
             ${TMS_LOADING}
     INTERFACE -Wl,--no-as-needed)  # links the library even if a program only needs its static registrations
   set_target_properties(${name} PROPERTIES BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN)

@@ -1,1 +1,1 @@
-// Carries the precompiled header.
+// Empty: CMake requires a source even for targets that need none, such as the precompiled header.

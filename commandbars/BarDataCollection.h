@@ -25,7 +25,7 @@ public:
     virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;  // bars that share settings
     virtual bool LoadAllBars() = 0;
     virtual Str GetNewBarName() = 0;
-    // False: there is no such bar, or the application ships it, so that it cannot be deleted.
+    // False: there is no such bar, the application ships it, or deleting it failed.
     virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;
     virtual bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) = 0;
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,

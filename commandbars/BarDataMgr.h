@@ -33,7 +33,7 @@ struct FlyoutBarOptions {
 
     bool isMenu = true;  // shows even a toolbar as a menu
     unsigned opening = ByKey;
-    CRect rect{};  // passed on to WCmnUI_ToolBarData::SetRect
+    CRect rect{};  // only for programs, which read it with WCmnUI_ToolBarData::GetRect
     bool isFromHorizontalBar = true;
     bool hidesDisabledItems = false;
 };
@@ -105,7 +105,7 @@ public:
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
     // Creates an empty menu that is shown once and never saved. Null: it could not be created.
     WCmnUI_ToolBarData* GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context, const Str& name);
-    // Bars that exist only while they are shown, and must not be saved.
+    // Bars that must not be saved, such as generated menus.
     std::vector<Str> GetTemporaryBarGuids() const;
 
     // Removes the data from the bar's windows before the documents are reloaded. ReloadBar then gives the
@@ -115,8 +115,8 @@ public:
 
     void RegisterBarInstance(IBarInstance* instance);
     void UnregisterBarInstance(IBarInstance* instance);
-    // Makes all other data objects of the same bar read the settings again. Each window and each data context
-    // has its own data object.
+    // Makes all other data objects of the same bar read the settings again. A bar may have a data object for
+    // each window and each data context.
     void OnBarSettingsChanged(WCmnUI_ToolBarData& changed);
     void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
 

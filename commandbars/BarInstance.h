@@ -31,7 +31,9 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    virtual bool IsFloating() = 0;       // whether the bar floats or is in a modeless dialog
+    // Whether the bar floats or is in a modeless dialog. At the left or right edge of a dialog, it counts as
+    // docked.
+    virtual bool IsFloating() = 0;
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;

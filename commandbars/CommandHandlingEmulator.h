@@ -7,8 +7,8 @@
 struct AFX_CMDHANDLERINFO;
 class ICmnUI_FrameWrkMgr;
 
-// Native menus need command ids. Gives each item without one an id from a reserved range, and runs the item
-// when that command arrives.
+// Gives items without a command id an id from a reserved range, since native menus need one. Runs the item
+// when the command with this id arrives.
 class WCommandHandlingEmulator {
 public:
     static constexpr unsigned FirstId = 22992;

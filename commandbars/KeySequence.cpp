@@ -135,7 +135,7 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
     if (!plainKey && !alt && !ctrl && !MayBePlain(virtualKey)) return false;
     for (const auto& range : neverShortcuts)
         if (virtualKey >= range.first && virtualKey <= range.last) return false;
-    switch (virtualKey) {  // the system uses some combinations of these keys itself
+    switch (virtualKey) {  // some combinations are reserved, such as Alt+Esc
         case VK_ESCAPE:
             return !alt && !ctrl;
         case VK_DIVIDE:
@@ -154,7 +154,7 @@ wchar_t GetTyped(unsigned virtualKey, bool shift) {
     return KeyCharacterTable::GetCharacters(shift)[virtualKey];
 }
 
-// Names a key by the character that it types. Clears `shift`, except for capital letters, quotes and
+// Names a key by the character that it types. Clears `shift`, except for capital letters, apostrophes and
 // backslashes.
 bool NameByCharacter(KeyRecord& key, wchar_t character) {
     if (!character) return false;
@@ -174,7 +174,7 @@ struct KeyPlace {
     bool shift = false;
 };
 
-// Finds the key that is used for a character which the keyboard cannot type.
+// Finds the key that shortcuts use for a character which the keyboard cannot type, or only with AltGr.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (unsigned key = 1; key < KeyCharacterTable::size; ++key)
@@ -189,11 +189,11 @@ bool CanType(wchar_t character) {
     });
 }
 
-// Letters and digits name the same keys in every keyboard layout.
+// The virtual key of a letter or digit is the same in every keyboard layout.
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
-// Replaces a character that the user's keyboard cannot type: Ctrl+[ becomes Ctrl+Ü on a German keyboard.
-// Keyboards for other alphabets also show the Latin characters, so nothing is replaced there.
+// Replaces a character that the user's keyboard cannot type, or only with AltGr: Ctrl+[ becomes Ctrl+Ü on a
+// German keyboard. Keyboards for other alphabets also show Latin characters, so nothing is replaced there.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);

@@ -62,7 +62,7 @@ public:
 
 class WKeySequence : public Framework::Internal::IKeySequence {
 public:
-    // In edit mode Backspace removes the last key, and refused keys beep.
+    // In edit mode, Backspace removes the last key, and a key that cannot be part of a shortcut beeps.
     explicit WKeySequence(int editMode = 0) : editMode(editMode) {}
 
     void Release() override { delete this; }

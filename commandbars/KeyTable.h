@@ -8,7 +8,8 @@ class IDataContext;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_GlobalItemPropMgr;
 
-// One table of key sequences, each bound to an item (`byItemRef`) or to another GUID.
+// One table of key sequences. With `byItemRef`, a sequence is identified by the item that it runs, otherwise
+// by a GUID of its own, as modifier keys are.
 class _ICmnUI_KeyTable {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -52,9 +53,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Returns the sequences that are in effect, with `ofApplication` only the application's. One of the
-    // application's sequences is not in effect if the user has replaced it (the user's table then has a copy
-    // in "replaced"), or if it begins with a shorter sequence of the user.
+    // Returns the matching sequences that are in effect, with `ofApplication` only the application's. A
+    // sequence of the application is not in effect if the user has replaced it (the user's table then has a
+    // copy in "replaced"), or if a shorter sequence of the user blocks it.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);

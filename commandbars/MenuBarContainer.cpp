@@ -22,7 +22,6 @@ bool IsMenuKey(const MSG& message) {
     return (message.wParam == VK_MENU || message.wParam == VK_F10) && GetKeyState(VK_SHIFT) >= 0;
 }
 
-// Returns the rectangle of the frame or floating panel that is active.
 CRect PlaceOfActiveWindow() {
     CRect place;
     ::GetWindowRect(::GetActiveWindow(), &place);
@@ -72,7 +71,7 @@ void WMenuBarContainer::OnDestroy() {
     WToolbarContainer::OnDestroy();
 }
 
-// When the user leaves the program, the focus also leaves the menu bar, and returns to where it was before.
+// When the user switches to another program, the focus leaves the menu bar and returns to its former place.
 void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
@@ -143,8 +142,7 @@ void WMenuBarContainer::ActivateDocument() {
     ReturnFocusToField();
 }
 
-// Moves the focus from the document back to the field in which the user was typing when a key moved the focus
-// to the menu bar.
+// Moves the focus from the document back to the control that had it before a key moved it to the menu bar.
 void WMenuBarContainer::ReturnFocusToField() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
     // A field for renaming is destroyed when it loses the focus.
@@ -160,7 +158,7 @@ bool WMenuBarContainer::HandlesKeysOf(HWND window) {
     if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
         for (Framework::Internal::IBarInstance* bar : bars->GetBarInstances(GetGUID()))
             if (bar->IsVisible()) frames.insert(frameOf(bar->AsItemContainer()->GetContainerWnd()));
-    if (frames.size() < 2) return true;  // this is the only menu bar, and it may float
+    if (frames.size() < 2) return true;  // the only menu bar, even if it floats
     while (window && !frames.contains(window)) window = ::GetParent(window);
     if (window) return window == frameOf(this);
     IFrameVisual* const main = GetMainFrameVisual();
@@ -201,7 +199,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
             altPlace == PlaceOfActiveWindow())
             ToggleFocus();
-        ShowMnemonics(GetFocusItem() || IsPianoMode());  // piano mode: a menu is open
+        ShowMnemonics(GetFocusItem() || IsPianoMode());  // piano mode: menus open under the pointer
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;

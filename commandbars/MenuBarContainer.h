@@ -21,7 +21,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
-    void FocusWithoutActivating();  // does not activate the frame, which would focus the document
+    void FocusWithoutActivating();  // activating the frame would move the focus to the document
     void OnShortcut() override { altPending = false; }  // Alt was part of a shortcut
 
 protected:
@@ -58,8 +58,8 @@ private:
     CRect altPlace;
     // The focused window before a key moved the focus to the menu bar. Gets the focus back.
     HWND focusBeforeMenu = nullptr;
-    // The control around `focusBeforeMenu`. Gets the focus back instead if that window is a text field that
-    // has been destroyed meanwhile.
+    // The control around `focusBeforeMenu`. Gets the focus back instead if that window has been destroyed
+    // meanwhile.
     HWND controlAroundField = nullptr;
     CPoint lastPointerPosition;  // in screen coordinates
     bool mnemonicsShown = false;

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int maxMenuDepth = 10;  // bars may contain each other
+constexpr int maxMenuDepth = 10;  // bars may open each other as flyouts
 constexpr unsigned dynamicCommand = 57496;
 int depth = 0;
 
@@ -27,7 +27,7 @@ public:
     Descent& operator=(const Descent&) = delete;
 };
 
-// Removes separators at the ends of the menu and behind other separators.
+// Removes separators at the ends of the menu and after other separators.
 void RemoveNeedlessSeparators(HMENU menu) {
     const auto isSeparator = [&](int position) { return GetMenuItemID(menu, position) == 0; };
     for (int position = GetMenuItemCount(menu) - 1; position >= 0; --position) {

@@ -21,7 +21,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Stands for the items that a bar holds outside all modes.
+// Used in place of a mode's GUID: all items of the bar.
 constexpr wchar_t noMode[] = L"17a09d25-12d0-4f80-8875-9f09a8378c5c";
 constexpr wchar_t kind[] = L"statusText";
 

@@ -205,7 +205,8 @@ _ICmnUI_KeyTable* WCmnUI_ShortCutKeyMgr::GetTable(const Str& tableId) {
 int WCmnUI_ShortCutKeyMgr::GetTableCount() { return keyMgr ? keyMgr->GetTableCount() : 0; }
 bool WCmnUI_ShortCutKeyMgr::IsCustomized() { return keyMgr && keyMgr->IsCustomized(); }
 
-// Whether keys of the main table do something else, or nothing, in the active table.
+// Whether these keys of the main table have no effect, because the active table uses them itself or ignores
+// the main table.
 bool WCmnUI_ShortCutKeyMgr::IsOverriddenByActiveTable(WKeySequence& keys) {
     _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
     Str other;

@@ -22,8 +22,9 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Modes = WCmnUI_UIItemContainerData::Modes;
 
-    // `node` is the bar's "commandBarData" element, or with `nodeIsItems` the element that contains the
-    // items. If `itemsPath` is empty, the bar's first element that can contain items is used.
+    // `node` is the bar's "commandBarData" element, and `itemsPath` leads from there to the element that
+    // contains the items. If the path is empty, the first element that can contain items is used. With
+    // `nodeIsItems`, `node` itself is the element that contains the items.
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                        const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems);
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,

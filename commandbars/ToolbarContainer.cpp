@@ -57,7 +57,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
       overflowButton(
           &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
           glyphScale) {
-    SetGlobalProperties(properties);  // for calls before the bar is in a container
+    SetGlobalProperties(properties);  // needed even before the bar is in a container
     TearDownContainerData();
     MakeBarData();
     for (WBasePopupDialogOwner* owner :
@@ -99,7 +99,7 @@ void WToolbarContainer::MakeBarData() {
     WCmnUI_GlobalItemProperties& properties = GlobalItemProps();
     IDataContext* const context = properties.GetItemDataContext();
     WCmnUI_BarDataMgr* const bars = RegistryOf(properties);
-    // A temporary bar shares the object that the registry owns, since only that has the entries.
+    // A temporary bar uses the data object of the registry, since no other object has the bar's items.
     WCmnUI_ToolBarData* const shared =
         bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
     if (shared && shared->GetState() == IBarData::TemporaryBar) {
@@ -226,7 +226,8 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    // The press has activated the frame. If no item has taken the focus, returns it.
+    // If the press has only activated the frame, without giving the focus to an item, the focus usually
+    // returns to the document.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;

@@ -32,7 +32,7 @@ public:
 
     // As a container
 
-    // Passes true, so that the Return key always moves the focus back to the document.
+    // Passes true for `returnFocusToDocument`, so that the focus can leave the bar after the Return key.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -220,8 +220,8 @@ private:
         Str guid;
         CMNUI_ITEM_CATEGORY category;
     };
-    // Gaps between the items, margins and the size of the buttons, depending on the size of the images.
-    // Palettes have no gaps and no buttons.
+    // Gaps between the items, margins, and the size of the buttons at the end of the bar. Palettes have no
+    // gaps and no such buttons.
     struct Scheme {
         CSize spacing;
         int glyph = 0;  // width and height of the buttons at the end of the bar

@@ -426,7 +426,7 @@ private:
     bool hasItemBefore = false;
 };
 
-// Places the items in `rect`, which then starts behind the last item. If `mover` is null, only determines
+// Places the items in `rect`, which then starts after the last item. If `mover` is null, only determines
 // which items overflow.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
@@ -483,7 +483,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     if (!rowsLayoutMgr.Arrange(content, &mover)) return false;
 
     CRect button;
-    if (hasButton) {  // the button is below the items, or behind them
+    if (hasButton) {  // below the items if the bar is narrow, otherwise after them
         const CPoint at = isNarrow ? CPoint(rect.left + (rect.Width() - scheme.glyph + 1) / 2,
                                             rect.bottom - scheme.padding.bottom - scheme.glyph)
                                    : CPoint(rect.right - scheme.padding.right - scheme.glyph,

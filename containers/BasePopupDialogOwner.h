@@ -22,8 +22,8 @@ public:
     Framework::PEHandle ownerWindow;
     HWND returnFocusTo = nullptr;  // control that gets the focus back after its context menu
     CRect launchSiteRect;
-    // The rectangle, on the screen, of the control that the pop-up must not cover. Empty: the pop-up only
-    // avoids the launch site.
+    // The screen rectangle of the control to which the pop-up belongs; may be empty. A pop-up that opens
+    // beside the control does not cover it.
     CRect anchorRect;
     LaunchDirection launchDirection = BelowAtLeft;
     bool returnFocusToDocument = true;

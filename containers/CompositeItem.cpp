@@ -225,7 +225,7 @@ _ICmnUI_UIItem* WCompositeItem::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy ho
     return former;
 }
 
-// Scrolls this container and all around it until a rectangle on the screen is visible.
+// Scrolls this container and those around it until a rectangle on the screen is visible.
 void WCompositeItem::Reveal(CRect rect) {
     const Alive alive(this);
     CRect client;
@@ -276,7 +276,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     InvalidateLayout();
 }
 
-// Tells a source that is bound both ways which item is at the top.
+// Tells the source of "scrollTo", if it is bound both ways, which item is at the top.
 void WCompositeItem::OnScrolled() {
     if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
     _ICmnUI_UIItem* first = nullptr;

@@ -96,8 +96,8 @@ private:
     ITamsoBinding<unsigned int> flyoutDelayTime;  // milliseconds
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
-    Guids targetHistory;  // all values of "scrollTo" so far, the latest last
-    // The children that "scrollTo" did not name when it last changed to a child.
+    Guids targetHistory;  // items that "scrollTo" asked for, the latest last
+    // The other children that could have been shown when "scrollTo" last asked for an item.
     Guids otherCandidates;
     Str lastTarget;
     bool expanderHot = false;

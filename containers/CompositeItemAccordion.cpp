@@ -1,4 +1,4 @@
-// Which of a container's children are shown: all, or one at a time, and how that one comes into view.
+// Shows all children of a container, or only one at a time, and scrolls to the child that "scrollTo" names.
 
 #include <algorithm>
 
@@ -68,7 +68,7 @@ void WCompositeItem::SetCollapseMode() {
 }
 
 // Records the item that "scrollTo" names, and returns it. If "scrollTo" has just become empty, returns the
-// item that it named before.
+// last recorded item.
 Str WCompositeItem::RecordTarget() {
     const Str target = scrollTo->GetString();
     if (EqualsNoCase(target, lastTarget)) return target;
@@ -102,8 +102,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_NOERASE | RDW_ALLCHILDREN);
 }
 
-// Makes sure that an accordion shows one child, since children are shown and hidden by their own bindings,
-// too.
+// Makes sure that an accordion shows exactly one child, even after bindings have shown or hidden some.
 void WCompositeItem::KeepOneShown() {
     if (collapseMode.GetValue() != L"autohide") return;
     const std::vector<_ICmnUI_UIItem*> candidates = GetCandidates();
@@ -120,7 +119,7 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (!item || !containerData->IsVertScrollable()) return;
     const CRect rect = item->GetLayoutRect();  // relative to the visible area
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;
-    if (scroll.extent <= scroll.page) return;  // all of it is in view
+    if (scroll.extent <= scroll.page) return;  // the whole content is in view
     const bool toTop = scrollToMode.GetValue() == L"top";
     if (toTop) {
         scroll.position += rect.top;
@@ -134,8 +133,8 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (toTop) scroll.pinned = scroll.position;
 }
 
-// Shows the child with this GUID; an accordion hides all others. If the child is not visible, shows another
-// one instead, but only with `fallback`. Returns the GUID of the shown child, or an empty text.
+// Shows the child with this GUID; an accordion hides all others. If this child is not visible, `fallback`
+// decides whether another one is shown instead. Returns the GUID of the shown child, or an empty text.
 Str WCompositeItem::ShowChild(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;

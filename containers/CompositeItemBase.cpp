@@ -33,7 +33,7 @@ namespace {
 
 CBoxPrefObject<bool> cacheHeights(L"Framework", L"CacheCompositeItemHeightForWidth", true);
 
-// Creates empty container data, for the time until the element loads its own.
+// Creates empty container data, which Create fills in from the element.
 _ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properties) {
     std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(properties.GetFrameworkManager(),
                                                                       properties.GetItemDataContext(),
@@ -68,7 +68,7 @@ WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
     OwnContainerData();
 }
 
-// Destroys the items while this object is complete, since they call it.
+// Destroys the items first, since they still call this object.
 WCompositeItemBase::~WCompositeItemBase() {
     DestroyWindow();
     TearDownContainerData();
@@ -169,7 +169,8 @@ void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
     InvalidateLayout();
 }
 
-// Hides the child elements while the container data changes, so that it does not contain their items.
+// Hides the child elements during the change, and shows them again afterwards. Otherwise they would go on
+// using items that the change has destroyed.
 void WCompositeItemBase::ChangeWithHiddenElements(TmsUtils::function_view<void()> change) {
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
     if (!CommitInput()) return;
@@ -420,9 +421,9 @@ LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     return properties;
 }
 
-// Shows the scroll bars that are needed, and returns the size of the content. This depends only on the
-// content and the size of the window. If present scroll bars counted, they could keep each other visible, and
-// the layout might never end.
+// Shows the scroll bars that are needed, and returns the size of the content. Which ones are needed depends
+// only on the content and the size of the window. If present scroll bars counted, they could keep each other
+// visible, and the layout might never end.
 CSize WCompositeItemBase::FitScrollBars() {
     CRect client;
     GetClientRect(&client);
@@ -516,7 +517,6 @@ int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
     return list && item->GetItemBundle() ? list->IndexOfBundle(item->GetItemBundle()) : -1;
 }
 
-// Also counts the elements that are not shown: they have no item, but keep their places.
 int WCompositeItemBase::IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position) {
     _ICmnUI_UIItemContainerData* data = container.GetContainerData();
     _ICmnUI_ModeData* list = data && position >= 0 ? data->GetCurrentModeData() : nullptr;
@@ -547,7 +547,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    // Also moves the item's window. After bundle->SetContainer, the item would count as already moved.
+    // Also moves the item's window, but only before bundle->SetContainer: after that, the item counts as
+    // already moved.
     item->SetItemContainer(target);
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
@@ -587,7 +588,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // A focused button, a text or a drawing uses Return itself. The default button must not be pressed then.
+    // A focused item that uses Return itself, such as a button, gets the key instead of the default button.
     const bool hasEnabledFocusItem = focusItem && focusItem->IsItemEnabled();
     const bool itemUsesReturn =
         isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
@@ -597,7 +598,8 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // Return presses the default button in dialogs, and in panels where it does not focus the document.
+    // FireDefaultButton presses the default button of a panel. Elsewhere it returns false, which leaves the
+    // key to the panel or dialog around this container.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 
@@ -611,7 +613,8 @@ void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
     if (!node.ReadableAttribute(L"@saveLayout").GetBool() &&
         !container->GetNode().Attribute(L"@saveLayout").GetBool())
         return;
-    if (!node.CreateReadWriteNode(true)) return;  // another frame with the same layout may have deleted it
+    // Creates the node again if another frame with the same layout has deleted it.
+    if (!node.CreateReadWriteNode(true)) return;
     const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
     layout.DeleteNodes(L"@*|node()");
     for (IElement* child : container->GetChildren())

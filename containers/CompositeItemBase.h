@@ -10,8 +10,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/glazier/painter.h"
 
-// Base of the windows of all containers and command bars. Each is also an item in the container around it,
-// and the control of its element.
+// Base of the windows of containers and command bars. Such a window is also the control of its element, and
+// an item, so that containers can be nested.
 class WCompositeItemBase : public WCmnUI_UIItemContainerWnd,
                            public WCmnUI_UIItem_Wnd,
                            public WCmnUI_Control,
@@ -30,7 +30,7 @@ public:
     _ICmnUI_UIItemContainerData* GetContainerData() override { return containerData; }
     Framework::WLayoutItem* AsLayoutItem() override { return this; }
     const Glazier::IMetrics& GetMetrics() override;
-    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // null while it is in no container
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // null until Create
     IDataContext* GetDataContext() const override { return WCmnUI_UIItem_Wnd::GetDataContext(); }
     bool IsTouchbar() override;
     bool IsMenu() override;
@@ -53,8 +53,8 @@ public:
     int DoesItemAcceptFocus() const override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    // Moves the focus away from an item that was hidden or disabled: to the nearest one after it, else before
-    // it. In dialogs, the buttons at the end come last.
+    // Moves the focus away from an item that was hidden or disabled: to the nearest item after it, else
+    // before it. The buttons of a dialog are tried last.
     void FocusNeighbourOf(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
@@ -104,31 +104,31 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     int GetWidthForSpecificHeight(int height, bool minimum) override;
 
-    // Moves a container with all that is in it. Returns false if that is not possible.
+    // Moves a container, with all its items, before the item at `position` in another container.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
     // Moves an item of this container before the one at `position`. Returns the new index; -1: not an item of
     // this container.
     int MoveItem(_ICmnUI_UIItem* item, int position);
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);
-    int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode, -1: not there
-    // Returns where a new element must be inserted to come before the item at `position`: elements that are
-    // not shown have no item. -1: at the end.
+    int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode; -1: not in it
+    // Returns where a new element must be inserted among the elements to come before the item at `position`.
+    // The two positions may differ, since hidden elements have no item. -1: at the end.
     static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);
     static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // In a page that keeps the focus, Tab does not wrap around, but moves from the last item to the next bar
-    // or panel.
+    // In a dialog, or another page that keeps the focus, Tab does not return from the last item to the first,
+    // but leaves this container.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }
     bool HandleKeyMessage(MSG* message) override;
-    // The edge of a bar docked at `side` that faces the content, as WGlazier names it.
+    // Returns the edge at which a bar that is docked at `side` faces the content, as a flag of WGlazier. 0:
+    // the bar is not docked at a side.
     static unsigned GetInnerEdge(int side);
 
-    // Creates the window and then the item.
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
 
     // WCmnUI_Control

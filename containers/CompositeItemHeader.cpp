@@ -20,7 +20,6 @@ bool HasBand(int style) {
     return (style >= WContainer::Header_Flat && style <= WContainer::Header_DialogCollapsible) ||
            style == WContainer::Header_LineCollapsible || style == WContainer::Header_TriangleCollapsible;
 }
-// Whether the expander is before the caption.
 bool HasLeftExpander(int style) {
     return style == WContainer::Header_SuperflatCollapsible ||
            style == WContainer::Header_DialogCollapsible || style == WContainer::Header_LineCollapsible;
@@ -50,7 +49,7 @@ Str WCompositeItem::GetHeaderCaption() {
     return caption;
 }
 
-// Shows or hides the header when the container gets or loses its caption.
+// Lays out the container again when it gets or loses its caption: most headers are only shown with a caption.
 void WCompositeItem::UpdateAvailableForCaption() {
     if (GetHeaderStyle() == WContainer::Header_None) return WCompositeItemBase::UpdateAvailableForCaption();
     const bool hadCaption = !GetHeaderCaption().IsEmpty();
@@ -73,7 +72,7 @@ int WCompositeItem::GetHeaderWidth() {
     if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible)
         return text + 2 * s(5) + s(21) + s(2);
     if (style == WContainer::Header_Superflat || style == WContainer::Header_SuperflatSeparator) return text;
-    return text + 2 * s(Glazier::LogicalDimensions::GroupBoxPadding) + 2 * s(4);  // the painted margins
+    return text + 2 * s(Glazier::LogicalDimensions::GroupBoxPadding) + 2 * s(4);  // as in DrawGroupBox
 }
 
 CRect WCompositeItem::GetHeaderRect() {

@@ -287,7 +287,9 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     if (isOwnChild && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
         Str guid;
         item->GetGuid(guid);
-        RememberSize(guid, dock, item, size);  // as a "fill" child it had no size of its own
+        // A "fill" child is shown with a share of the remaining length, so its stored length may be out of
+        // date.
+        RememberSize(guid, dock, item, size);
     }
     if (!(isOwnChild ? MoveItem(item->AsUIItem(), index) >= 0 : MoveFromSource(index, dock, item, size)))
         return false;
@@ -447,7 +449,8 @@ void WDockHost::RemoveIfRedundant() {
     if (child && child->GetCompositeItem()) MergeWithOnlyChild(child->GetCompositeItem());
 }
 
-// Expands all panels of a column if only some are collapsed, as after adding one: they share their width.
+// Expands all panels of a column if only some are collapsed, for example after one was added: the panels of a
+// column have the same width.
 void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -523,7 +526,8 @@ bool WDockHost::HasCollapsed() {
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isFloating = frame && frame->GetWindowKind() == WFrameWindow::ToolWindow;
-    if (isFloating) StoreShownSizes();  // the frame takes the size that its panels ask for
+    // The frame may be fitted to the stored sizes of its panels, so these must be up to date.
+    if (isFloating) StoreShownSizes();
     const bool isOnSameAxis = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -541,9 +545,10 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column, this makes the whole column as narrow as the tabs. So all
-// items of the column must fit in that width, and unless this is the outermost host, the host around it must
-// have other children. In a row, the same applies to the height.
+// Whether the view host can collapse. If it is in a column and has its tabs at the side, the whole column
+// gets as narrow as the tabs. So all items of the column must fit in that width, and unless this is the
+// outermost host, the host around it must have other children. In a row with tabs at the top or bottom, the
+// same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

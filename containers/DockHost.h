@@ -24,7 +24,7 @@ struct DockHostLayout {
     struct Gap {
         _ICmnUI_UIItem* leading = nullptr;   // null: start of the row
         _ICmnUI_UIItem* trailing = nullptr;  // null: end of the row
-        // The dock position of an item that is dropped into this gap.
+        // The dock position of an item that is dropped into this gap, as if the host were horizontal.
         DockPosition position = DockPosition_NotRead;
         int thickness = 0;
         CRect rect;  // in the client area; set by the last arrange
@@ -42,7 +42,7 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
-        Framework::LayoutProperties measured;  // `properties` before its height was fitted to the width
+        Framework::LayoutProperties measured;  // `properties` before the height was fitted to the width
         int leadingMargin = 0;
         int trailingMargin = 0;
     };
@@ -58,7 +58,8 @@ struct DockHostLayout {
 // stands for the start or the end of the row.
 struct DockHostGapRule {
     enum class Reach { Nowhere, HalfNeighbour, DraggedThickness };
-    // Where something can be docked, and how far the feedback for that reaches into each neighbour.
+    // A dock position that an item can get in this gap, and how far the feedback for it reaches into each
+    // neighbour.
     struct Place {
         DockPosition position = DockPosition_NotRead;
         Reach leading = Reach::Nowhere;
@@ -74,7 +75,7 @@ struct DockHostGapRule {
 };
 
 // Lines up its children along one axis, with gaps that can be dragged to resize them. Items of the accepted
-// categories can be docked into it. The hosts in a frame are nested, with alternating orientations.
+// categories can be docked into it. Hosts can be nested, usually with alternating orientations.
 class WDockHost : public WithBindings<WDockHost, WCompositeItemBase>,
                   public Framework::Internal::IDockHost,
                   public Framework::ILayoutMgr,
@@ -146,7 +147,8 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    bool UsesRoom(bool vertical);  // false: it is hidden, or has only bars and collapsed panels on this axis
+    // False: the host is empty and hidden, or shows only bars and panels that are collapsed on this axis.
+    bool UsesRoom(bool vertical);
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -176,12 +178,12 @@ private:
         Zone_Leading = 0x10000000,
         Zone_HostEdge = 0x20000000,
         Zone_EmptyHost = 0x40000000,
-        Zone_ShowsOwnRect = 0x80000000,  // the feedback is the zone's own rectangle
+        Zone_ShowsOwnRect = 0x80000000,  // the feedback stays inside the zone
     };
 
     // The length that a child occupies, including its gap, in pixels at 96 dpi.
     struct OccupiedLength {
-        // Expected: not open yet, but its length is already included in that of the host.
+        // Expected: the child is not open yet, but the length of the host already includes it.
         enum State { Hidden, Open, Collapsed, Expected } state = Hidden;
         int length = 0;
     };
@@ -254,12 +256,12 @@ private:
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
-    OccupiedLengths occupiedLengths;              // of all children; empty until the first arrange
+    OccupiedLengths occupiedLengths;              // by GUID; empty until the first arrange
     Resize resize;
     int fillSlack = 0;  // length that the fill children can give up
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;
-    _ICmnUI_UIItem* stretched = nullptr;  // fills the host while no child docked as "fill" is shown
+    _ICmnUI_UIItem* stretched = nullptr;  // the child that fills the host if no "fill" child can
     bool isMeasured = false;              // `layout` is up to date
 };

@@ -147,7 +147,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     item.GetScreenRect(itemRect);
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     const bool isBar = window && window->AsBarInstance();
-    // The length that the item will have here: its thickness, or in a row of toolbars its length.
+    // The item's length along the host's axis: usually that of its shorter side, in a row of toolbars that of
+    // its longer side.
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;

@@ -78,15 +78,15 @@ std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
 }
 
 // Whether an item uses the room that it gets on this axis. A collapsed panel does so only along its tabs. A
-// host that shows only bars and such panels does not.
+// host does not if it shows only bars and panels that are collapsed on this axis.
 static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
     auto* views = dynamic_cast<WViewHost*>(&item);
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Whether an item can be made smaller on this axis. Bars and collapsed panels cannot, nor can hosts that
-// contain nothing else.
+// Whether an item can be made smaller on this axis. Bars cannot, nor can panels that are collapsed on this
+// axis, nor hosts that show nothing else.
 static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
@@ -116,7 +116,7 @@ CSize WDockHost::ToEnoughUnits(CSize pixels) {
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
 }
 
-// Applies the stored size of a child: the one that the user gave it, else the document's, else its own.
+// Replaces the preferred size of a child by the size that is stored for it, within the limits of the child.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
     const Str guid = child->GetGUID().GetString();
@@ -233,7 +233,7 @@ WDockHost::OccupiedLength WDockHost::MeasureOccupiedLength(_ICmnUI_UIItem& child
             .length = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
 }
 
-// Whether everything in the element was closed, so that only the user will show it again.
+// Whether everything in the element was closed, and stays closed until it is opened again.
 static bool IsClosed(const IElement& element) {
     const bool isHost =
         dynamic_cast<const WDockHostElement*>(&element) || dynamic_cast<const WViewHostElement*>(&element);
@@ -285,8 +285,8 @@ DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
-// Some child has to take the remaining length, except in a row of toolbars. If no "fill" child is shown,
-// another one is stretched. Its dock position and its stored length stay as the user has chosen them.
+// Some child has to take the remaining length, except in a row of toolbars. If no "fill" child can, another
+// one is stretched. Its dock position and its stored length stay as the user has chosen them.
 void WDockHost::ChooseStretched() {
     stretched = nullptr;
     if (IsToolbarRow()) return;
@@ -313,7 +313,7 @@ void WDockHost::ChooseStretched() {
     stretched = lastLeading ? lastLeading : firstTrailing;
 }
 
-// Scaled, so that the gap can be grabbed on any screen.
+// Scales the gap, so that the user can grab it on any screen.
 int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(gapUnits); }
 
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
@@ -328,8 +328,7 @@ void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
 
-// Adds a placeholder that fills the remaining room. Its edges cannot be dragged, so the child before it needs
-// no gap there.
+// Adds a placeholder that fills the remaining room, without a gap before it.
 void WDockHost::AddFillPlaceholder() {
     if (!layout.children.empty()) layout.children.back().trailingMargin = 0;
     if (layout.tracks.size() < DockHostLayout::MaxTracks) {
@@ -540,7 +539,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
-    // The lengths in a window that has room for everything.
+    // The lengths that the children get once the window has room for the stored length of this host.
     const std::vector<int> fullLengths = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);

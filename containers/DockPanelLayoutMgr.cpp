@@ -43,7 +43,8 @@ void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item
     maximum = std::max(Max(maximum, itemPreferred + extra, itemMinimum + extra), itemMaximum + extra);
 }
 
-// Lets containers fill their place whatever they hold, so that frames and backgrounds line up.
+// Lets a container fill its place even if its items need less room, so that frames and backgrounds line up. A
+// maximum size from the document still holds.
 void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
     auto* inner = dynamic_cast<_ICmnUI_UIItemContainer*>(&item);
     _ICmnUI_UIItemContainerData* data =
@@ -197,9 +198,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // An item that keeps its width is placed at the left, one that keeps its height in the middle of
-            // its row. If there is too little room, the item is cut, so that it does not cover its
-            // neighbours.
+            // An item that keeps its width is placed at the left, unless the document centres it. One that
+            // keeps its height is placed in the middle of its row. If there is too little room, the item is
+            // cut, so that it does not cover its neighbours.
             LayoutProperties fitted = measured;
             fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);
@@ -335,7 +336,8 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
-    // The minimum size of a container that scrolls has only room for its scroll bars.
+    // In a direction in which a container scrolls, it may become smaller than its content: only the scroll
+    // bar needs room there.
     const CSize withBars =
         result.preferred + CSize(GetSystemMetrics(SM_CXVSCROLL), GetSystemMetrics(SM_CYHSCROLL));
     if (data->IsHorzScrollable()) {

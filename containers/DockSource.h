@@ -7,7 +7,7 @@ class IDockItem;
 // The container of a docked item, which can release the item.
 class IDockSource {
 public:
-    virtual bool ReleaseDockItem(IDockItem* item) = 0;  // false: not in this container; the docking ends
+    virtual bool ReleaseDockItem(IDockItem* item) = 0;  // false: not in this container
 
 protected:
     ~IDockSource() = default;

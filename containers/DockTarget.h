@@ -12,7 +12,7 @@ class IDockTarget;
 
 // One place where a dragged item can be dropped.
 struct DropZone {
-    CRect rect;         // on the screen
+    CRect rect;         // in screen coordinates
     unsigned code = 0;  // lets the target recognise the zone
     Framework::IDockTarget* target = nullptr;
 };

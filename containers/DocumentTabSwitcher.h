@@ -5,8 +5,8 @@
 #include "platform/utils/string.h"
 #include "platform/windows/queue.h"
 
-// Steps through the documents in the order in which they were visited, with Ctrl+Tab. The order changes only
-// when Ctrl is released.
+// Steps through the documents with Ctrl+Tab, in the order in which they were visited. Of the documents that
+// the user steps through, only the one at which Ctrl is released counts as visited.
 class DocumentTabSwitcher {
 public:
     using Str = TmsStringT<wchar_t>;

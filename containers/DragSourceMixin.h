@@ -21,10 +21,10 @@ protected:
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
-    // Captures the mouse and takes the focus; losing either cancels the drag. With `returnsFocus`, the window
-    // that had the focus gets it back afterwards.
+    // Captures the mouse and takes the focus; losing either cancels the drag. With `returnsFocus`, EndDrag
+    // returns the focus, if possible to the window that had it before.
     void ArmDrag(CPoint point, bool returnsFocus = false);
-    void EndDrag();  // returns the focus; calls no OnDrag function
+    void EndDrag();  // calls no OnDrag function
 
 private:
     void Cancel();

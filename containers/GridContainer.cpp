@@ -172,7 +172,8 @@ int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum
     const LayoutProperties& own = cell.properties;
     const int least = ofRows ? own.minimum.cy : own.minimum.cx;
     const int preferred = ofRows ? own.preferred.cy : own.preferred.cx;
-    // A child that wants unlimited room asks only for its minimum: it gets what the others leave.
+    // A child that wants unlimited room counts only with its minimum. Otherwise it would leave no room for
+    // others.
     return minimum || preferred >= LayoutProperties::endless ? least : preferred;
 }
 

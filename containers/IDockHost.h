@@ -16,11 +16,11 @@ public:
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    // `size` is the length along the host's axis. 0: the length of the item's shorter side, or none if the
-    // item is docked as "fill". `size` is ignored in a row of toolbars, and for an item that is already in
-    // this host, unless that was docked as "fill".
+    // `size`: the length of the item along the host's axis. 0 stands for the length of its shorter side, or
+    // for the remaining room if the item is docked as "fill". `size` has no effect in a row of toolbars, nor
+    // for an item that is already in this host, unless it was docked as "fill" there.
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
-    // Puts the child and the item into a new host of the other orientation.
+    // Puts the child at `index` and the item into a new host of the other orientation.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;
     virtual IDockHost* WrapInNewDockHost() = 0;
     virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;

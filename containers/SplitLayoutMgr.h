@@ -62,7 +62,7 @@ private:
     int requestedPosition = 0;  // 0: the near pane gets its preferred size
     int currentPosition = 0;
     int dpi = 96;  // density of the screen; the positions are in its pixels
-    CRect bar;     // empty while a pane is missing
+    CRect bar;     // empty unless both panes are visible
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     bool nearFirst = true;
     bool isDrawer = false;

@@ -138,7 +138,8 @@ void WSplitterItem::OnCancelMode() {
     WCompositeItem::OnCancelMode();
 }
 
-// Cancels the drag. Without the mouse it would never end, and its feedback would stay above all windows.
+// Cancels the drag. Without the mouse capture it would never end, and its feedback would stay above all
+// windows.
 void WSplitterItem::OnCaptureChanged(CWnd* window) {
     splitMgr.CancelDrag();
     WCompositeItem::OnCaptureChanged(window);

@@ -5,8 +5,8 @@
 #include "items/WithBindings.h"
 #include "platform/glazier/things.h"
 
-// The element "splitContainer": two panes and a bar that moves. The position is kept from one start to the
-// next.
+// The element "splitContainer": two panes and a bar that the user can move. If the element has a "guid", the
+// position is kept from one start to the next.
 class WSplitterItem : public WithBindings<WSplitterItem, WCompositeItem> {
 public:
     explicit WSplitterItem(WCmnUI_GlobalItemProperties& properties);
@@ -29,7 +29,7 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
 
 private:
-    bool IsPositionSaved() const;  // whether the position is kept for the next start
+    bool IsPositionSaved() const;
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);

@@ -36,7 +36,7 @@ bool IsWelcomeView(const Str& id) {
     return test && test(id);
 }
 
-// Returns null if there is no such icon: every view names one, but few of them exist.
+// Returns null if there is no such icon. By default, every view names an icon, but few of these icons exist.
 TmsUtils::comlike_ptr<Framework::IImage> FindIcon(const TabStripLook& look, const Str& name) {
     static const Framework::ImageList suite(new Framework::ImageListBase);
     if (name.IsEmpty()) return {};
@@ -414,13 +414,14 @@ bool WTabStripMixin::LayoutWithButtons(int listButtons) {
     std::vector<int> wanted;
     for (const auto& tab : tabs)
         if (!tab->IsSpecial()) wanted.push_back(std::max(tab->GetPreferredLength(), unit));
-    // All tabs are limited to the same length, so that none changes when another one is selected.
+    // As long as the captions are legible, all tabs are limited to the same length. So none changes when
+    // another one is selected.
     int fitting = std::clamp(available / (unit + gap), std::min(leastCount, count), count);
     int longest = fitting == count ? ShareEvenly(wanted, available - count * gap)
                                    : available / std::max(fitting, 1) - gap;
     int longestActive = longest;
-    // If the captions became too short to read, the active tab is shown as long as possible, and the others
-    // as short as possible.
+    // If the captions would be too short to read, the active tab gets the length that it needs, if there is
+    // room, and the others are as short as possible.
     if (fitting && longest < scale.ToPixelsAlong(legibleLength) && longest < std::ranges::max(wanted)) {
         longest = unit;
         longestActive = std::max(button, available);
@@ -491,7 +492,8 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
         if (CRect().IntersectRect(list, tab->GetThingRect())) tab->SetThingRect(CRect());
 }
 
-// Shortens the widest tabs first, each down to the next widest.
+// If the tabs do not fit, shortens the longest ones first, each at most to the length of the next shorter
+// one.
 void WTabStripMixin::LayoutShrunk() {
     if (tabs.empty()) return;
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());

@@ -136,11 +136,11 @@ public:
     int GetCount() const { return static_cast<int>(tabs.size()); }
     const WTabStripTab* GetTab(int index) const;  // null: no such tab
     const WTabStripTab* FindTab(const Str& id) const;
-    const WTabStripTab* GetLastShownTab() const;  // null: none fits
+    const WTabStripTab* GetLastShownTab() const;  // null: no tab is shown
     const Str& GetActiveTabId() const { return activeTab; }
     int GetLength(bool minimum) const;  // total length of the tabs; `minimum`: with all as short as possible
     Glazier::Font GetFont() const { return look.GetFont(); }
-    int GetLeastLength() const;              // length of a tab, the list button and the new-tab button
+    int GetLeastLength() const;              // the shortest possible tab with the list and new-tab buttons
     CRect GetPartRect(const Str& id) const;  // the rectangle of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
@@ -156,7 +156,8 @@ protected:
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    // The owner of the pop-up that lists the tabs. The pop-up opens in the data context of its data source.
+    // The owner of the pop-up that lists the tabs. The pop-up opens in the data context of ViewHostDS, which
+    // has the list.
     struct ListOwner : WBasePopupDialogOwner {
         IDataContext* PopupGetDataContext() override { return context; }
         IDataContext* context = nullptr;

@@ -13,7 +13,7 @@ public:
     virtual std::span<const Glazier::TabStyle> GetTabStyles() = 0;
     virtual int GetTabHeight() = 0;  // in pixels at 96 dpi
     virtual bool IsHostActive() = 0;
-    virtual bool IsLargeTabs() = 0;  // true: the tabs show only icons, all of one size
+    virtual bool IsLargeTabs() = 0;  // true: the tabs are square and have no captions
     virtual void OnTabClicked(const Str& id) = 0;
     virtual void OnTabClose(const Str& id) = 0;
     virtual void OnNewTab() = 0;

@@ -92,8 +92,9 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // Wayland places a tracker relative to its owner. In single-document mode, this is the frame from which
-    // the item is dragged, even while the item is over the main frame.
+    // Wayland places a tracker relative to its owner. In single-document mode, the main frame also shows
+    // trackers for items that are dragged from other frames. Their owner is the window that has captured the
+    // mouse.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;
@@ -101,7 +102,7 @@ CWnd* GetFrameWindow(CWnd* fallback) {
 
 }  // namespace
 
-// Covers the area with a translucent window.
+// Marks the place of a dragged item with a translucent window, which is filled or only a border.
 class WTrackerWnd::TrackerWindowImpl : public FeedbackWindow, public WTrackerWnd::Impl {
 public:
     explicit TrackerWindowImpl(const WTrackerWnd& owner) : owner(owner) {}

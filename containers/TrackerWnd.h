@@ -7,8 +7,7 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
 
-// Shows where a dragged item or a resized edge will be. It floats above all windows and takes neither focus
-// nor mouse input.
+// Shows where a dragged item or a resized edge will be. It takes neither focus nor mouse input.
 class WTrackerWnd {
 public:
     // A way to show the feedback.
@@ -16,12 +15,11 @@ public:
     public:
         virtual ~Impl() = default;
         virtual bool Create(CWnd* parent) = 0;
-        virtual void Move(const CRect& rect) = 0;  // in client coordinates of the parent
+        virtual void Move(const CRect& rect) = 0;  // in client coordinates of WTrackerWnd::parent
         virtual void Destroy() = 0;
     };
 
-    // With `resizeFeedback`, shows where a dragged edge will be. Without it, covers the place of a dragged
-    // item with a translucent window.
+    // `resizeFeedback`: an edge is dragged, not an item.
     explicit WTrackerWnd(CWnd* parent, bool resizeFeedback = false);
     ~WTrackerWnd();
     WTrackerWnd(const WTrackerWnd&) = delete;
@@ -35,7 +33,7 @@ public:
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // set for a dragged item, which must not hide the place below it
+    bool isOutline = false;  // true: shows only a border if there is no caption
 
 private:
     class TrackerWindowImpl;

@@ -5,15 +5,15 @@
 #include "platform/drawing/tms2d.h"
 #include "platform/glazier/mixins.h"
 
-// A child window for one item, for parent windows that are not described in XML. It deletes itself when it is
-// destroyed.
+// A child window for one item, for parent windows that are not described in XML. The object deletes itself
+// when the window is destroyed.
 class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
                                          public Glazier::WLegacyPanelHelper,
                                          public Framework::ILayoutMgr {
 public:
     using CWnd::Create;
-    // Null: the id of the item contains a quote, "<" or "&", or the window could not be created. A control id
-    // of 0 stands for the item's command id.
+    // Returns null if the window could not be created, or was destroyed by the first update of its item. If
+    // `controlId` is 0, the window gets the item's command id.
     static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
                                                     unsigned controlId, unsigned drawOptionB,
                                                     unsigned drawOptionC, IDataContext* context, int border,

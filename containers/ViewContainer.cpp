@@ -123,7 +123,7 @@ Framework::IDockSource* WViewContainer::GetDockSource() {
 
 bool WViewContainer::CanDockAt(DockPosition position) { return CanViewDockAt(GetViewCategory(), position); }
 
-// In single-document mode, documents cannot float: each has a frame of its own already, which closes with it.
+// In single-document mode, documents cannot float: each has a frame of its own already.
 bool WViewContainer::CanViewDockAt(const Str& category, DockPosition position) {
     const bool isDocument = category == L"view+document";
     return position == DockPosition_Float ? !isDocument || !WCmnUI_AppFramework::IsSingleDocumentMode()
@@ -168,8 +168,8 @@ CRect WViewContainer::GetContentEdge() {
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
-// The items of a page are created when it is first shown. Until then, the page counts as visible without
-// them; otherwise it would never be shown.
+// Ignores the items of a page that is not in front: they are only created when it is first shown, and a page
+// without visible items would never be shown.
 int WViewContainer::IsItemVisible() const {
     return view && view->IsCollapsed() ? WCmnUI_UIItem_Wnd::IsItemVisible() : WCompositeItem::IsItemVisible();
 }
@@ -237,8 +237,8 @@ void WViewContainer::OnFocusItemChanged() {
 
 void WViewContainer::UpdateAvailableForCaption() {
     const Str& caption = CaptionBinding().GetValue();
-    // Repaints the host only if the title has changed, because this also repaints the large view in it. Many
-    // sources announce a title that is still the same.
+    // A source may announce the title that is already shown. The host is not repainted then, because this
+    // would also repaint the large view in it.
     const bool isShown = caption != L"useCaption" && caption == GlobalItemProps().GetCaption();
     if (CWnd* above = GetSafeHwnd() && !isShown ? GetParent() : nullptr) above->Invalidate();
     if (caption != L"useCaption") GlobalItemProps().SetCaption(caption);
@@ -258,7 +258,7 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     return WCompositeItem::PreTranslateMessage(message);
 }
 
-// Each step may close the view: a field that loses the focus writes its value, and events run the program.
+// Each step may run code of the program, which may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     isGettingFocus = true;
@@ -278,9 +278,8 @@ void WViewContainer::FocusLastControl() {
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// Called when the view's window or a control inside gets the focus. A press on a control does not call
-// OnItemSetFocus, so the program is notified here. If the view's own window gets the focus, OnItemSetFocus
-// notifies the program afterwards, so that the program can move the focus on.
+// Notifies the program if a control has got the focus without OnItemSetFocus, for example by a click.
+// OnItemSetFocus notifies the program itself, after the focus has moved, so that the program can move it on.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);
@@ -293,8 +292,8 @@ bool WViewContainer::OnFocusLeaving(MSG* message) {
     return WCompositeItem::OnFocusLeaving(message);
 }
 
-// Makes the view the focus item of its host: only then does the host notify it when it loses the focus. The
-// view may have moved here from another host.
+// Fires onSetFocus if the focus was outside the view. Also makes the view the focus item of its host.
+// Otherwise the host would not notify the view when the focus leaves.
 void WViewContainer::OnFocusEntered() {
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();

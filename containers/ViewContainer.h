@@ -81,7 +81,7 @@ protected:
     void GetWindowClassName(Str& name) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     int GetHeightForSpecificWidth(int width, bool minimum) override;
-    CRect GetContentEdge() override;  // margin around the page of a plain tab host
+    CRect GetContentEdge() override;  // margin around the items; only pages of tab hosts have one
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForCaption() override;
@@ -116,9 +116,12 @@ private:
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;
-    bool isLosingFocus = false;  // onKillFocus will be fired unless the focus returns at once
-    HWND lastFocus = nullptr;    // window inside that had the focus last
-    // The size and the dpi of a dialog's page when it was last shown. A hidden page keeps this size.
+    // Set when the focus leaves the view. If FinishTyping returns the focus to the view, onKillFocus is not
+    // fired.
+    bool isLosingFocus = false;
+    HWND lastFocus = nullptr;  // window inside that had the focus last
+    // The size of a dialog's page, measured with its items, and the dpi at which it was measured. The page
+    // keeps this size while another one is in front.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;
 };

@@ -202,7 +202,8 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// The side of the tabs: at the top, but for panels the side of the frame at which they are docked.
+// Panels have their tabs at the side of the documents at which they are docked, or at the right, for instance
+// if they float. All other hosts have them at the top.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -261,14 +262,15 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
     return WCompositeItemBase::CanHostItem(item) && (!page || EqualsNoCase(GuidOf(*page), activeId));
 }
 
-// In a dialog, the focus leaves the last control of a page for the controls beside the tabs.
+// In a dialog, the focus moves on from the last control of a page to the controls outside this host, instead
+// of returning to the first one.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
     const bool isOfPage = IsTabHost() || GetFocusStyle() == Focus_Stays;
     auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }
 
-// If the tabs have the focus, moves it into the active page.
+// If the tabs have the focus, the active page gets it next.
 _ICmnUI_UIItem* WViewHost::FocusNextItem(bool& endReached, unsigned key) {
     _ICmnUI_UIItem* const page = GetFocus() == this ? GetPage(IndexOfPage(activeId)) : nullptr;
     return page && CanTakeFocus(*page) ? page : WCompositeItemBase::FocusNextItem(endReached, key);
@@ -430,8 +432,7 @@ bool WViewHost::ContainsFocus() const {
 }
 
 // If the closed page was active, activates the one after it, or the last one if there is none. Except in a
-// document host, that page gets the focus only if the closed one had it: a panel may be closed from
-// elsewhere.
+// document host, that page gets the focus only if this host had it: a panel may be closed from elsewhere.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
@@ -449,7 +450,8 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
         ReturnFocusToDocument();
 }
 
-// In a panel host, gives the focus back to the document: nothing here can use it.
+// Gives the focus back to the document if this is a panel host. Called when the host is collapsed or empty,
+// and has no use for the focus.
 void WViewHost::ReturnFocusToDocument() {
     if (IsDockerHost()) ReturnFocusAfterUse(GetFrameWrkMgr());
 }
@@ -543,7 +545,7 @@ void WViewHost::ToggleCollapsed() {
         host->SetViewHostCollapsed(this, *system, !collapsed);
     else
         SetCollapsedState(!collapsed);
-    // The click has focused the floating frame around this host. The focus goes back to the document.
+    // If the click has focused the floating frame around this host, the focus goes back to the document.
     if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) ReturnFocusToDocument();
 }
 
@@ -630,7 +632,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
             const Alive alive(this);
             ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
             _ICmnUI_UIItem* const page = alive ? GetPage(IndexOfPage(activeId)) : nullptr;
-            // No control in the page has had the focus yet, so its first one gets it.
+            // The page had no control to return the focus to, so its first one gets it.
             if (page && GetWindowOf(*page) == ::GetFocus()) page->OnItemNavigateIn(NavigateBy_Next);
             return TRUE;
         }

@@ -118,7 +118,7 @@ public:
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     BOOL PreTranslateMessage(MSG* message) override;
     _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
-    bool CanHostItem(INavigableItem* item) override;  // whether the item can get the focus
+    bool CanHostItem(INavigableItem* item) override;  // false for pages that are not active
     bool AllowWrapAround(bool forward, unsigned key) override;
     _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -126,7 +126,7 @@ public:
     // Called by the element of a view that closes, with its former index (-1: none).
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
     bool ContainsFocus() const;      // true also if the host's own window has the focus
-    void ActivateTab(int position);  // counts only tabs of views; hidden views have none
+    void ActivateTab(int position);  // index among the tabs of views
     void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
@@ -137,7 +137,7 @@ public:
         return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external";
     }
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
-    int GetCollapsedThickness();            // across the strip
+    int GetCollapsedThickness();            // thickness of the tab strip
     void SetCollapsedState(bool collapse);  // collapses or expands this host alone
     void UpdateTabSide();                   // the side may change with the place of the documents
 
@@ -172,7 +172,7 @@ private:
     WViewHostElement* GetHostElement() const;
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
-    int IndexOfPageFromTab(int tab);  // index of the first page at or after this tab
+    int IndexOfPageFromTab(int tab);  // page of this tab, or of the next tab that has one
     WDockHost* GetDockHost();
     bool IsActiveHostOfCategory();
 
@@ -180,7 +180,7 @@ private:
     void UpdateActiveViewContext(_ICmnUI_UIItem* page);
     void SetActive(bool active);
     void ApplyTabSide();
-    int FindTabSide() const;  // by where the host is docked
+    int FindTabSide() const;
     void UpdateFrameSizing();
     void AnchorFrame();
     void CloseIfEmpty();
@@ -232,7 +232,7 @@ private:
     int tabSide = Glazier::TabSide_Top;
     // If this differs from `activeId`, the next layout moves the focus to the active page.
     Str previousActiveId;
-    Str activeId;  // empty while no page is shown
+    Str activeId;  // empty if no page is active, as in a collapsed host
     int insertionIndex = -1;
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
@@ -247,8 +247,8 @@ private:
 
     CRect titleRect;  // this and the following rectangles: in client coordinates
     CRect captionRect;
-    CRect bandRect;   // the tabs and their buttons
-    CRect stripRect;  // the tabs alone
+    CRect bandRect;   // the tab strip and the buttons beside it
+    CRect stripRect;  // the tab strip alone
     CRect pageRect;
 
     Glazier::CWndMixinHost mixinHost;

@@ -42,7 +42,7 @@ public:
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:
-    // Documents bind to this method as "ShowPanels:GUID of the menu".
+    // The `onAddButton` of a panel host binds to this method, as "ShowPanels:GUID of the menu".
     void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);
     WXmlNode GetActiveDockerList() { return tabList.Clone(true); }
     int GetActiveDockerPos() { return activePosition; }

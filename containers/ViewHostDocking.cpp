@@ -40,7 +40,8 @@ void WViewHost::SetDockPosition(DockPosition position) {
     SetDock(position);
     const bool wasTransposed = IsTransposed();
     ApplyTabSide();
-    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();  // its tabs have changed their axis
+    // A collapsed host expands when its tabs turn from vertical to horizontal, or back.
+    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();
 }
 
 // Returns a collapsed host's rectangle as if it were expanded.

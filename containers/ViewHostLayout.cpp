@@ -63,8 +63,8 @@ void WViewHost::Measure(LayoutProperties& result) {
     if (IsHidden()) return;
     // The side depends on where the documents are, and these may have been added after this host.
     if (FindTabSide() != tabSide) UpdateTabSide();
-    // The active page is measured with its items. MarkPageShown has them created, if need be. A dialog has
-    // room for all of its pages from the start.
+    // Creates the items of the active page, if need be, so that they are measured. In a dialog, this is done
+    // for all pages, so that there is room for each of them from the start.
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
@@ -184,8 +184,8 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The buttons are at the end of the caption's text. With tabs at the right, the caption ends beside
-        // the tabs.
+        // The close button is at the end of the caption. If the tabs are at the right, the caption ends at
+        // their side.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
@@ -358,7 +358,6 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
             painter.FillSolidRect(dc, framed, style.frame);  // the colour for active hosts
         }
-        // In a dialog, the page may be smaller than this area, which has room for the largest page.
         painter.FillSolidRect(
             dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
     }

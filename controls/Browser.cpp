@@ -36,8 +36,8 @@ private:
     BSTR text;
 };
 
-// Writes to the registry which browser version is emulated for this program. The destructor restores the
-// former value, or writes 0 if there was none.
+// Unless `mode` is noEmulation, writes to the registry which browser version is emulated for this program.
+// The destructor restores the former value, or writes 0 if there was none.
 class BrowserEmulation {
 public:
     explicit BrowserEmulation(int mode) : isSet(mode != noEmulation) {
@@ -212,13 +212,13 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
-// Writes a value to its data source, unless the item is foreign (see IsForeign).
+// Writes a value to the data source of the property, unless the item is foreign (see IsForeign).
 template <class T, class Value>
 void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
     if (!isForeign) property = value;
 }
 
-// Executes a command property such as "refresh" if the data source has set it, and resets it to 0.
+// If a command property such as "refresh" is not 0, executes the command and writes 0 back.
 template <class F>
 void WBrowser::RunCommand(ITamsoBinding<int>& command, F&& run) {
     if (!command.GetValue()) return;

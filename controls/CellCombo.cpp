@@ -96,7 +96,7 @@ void WCmnUI_CellCombo::OnItemsChanged() {
     UpdateDroppedSize();
     UpdateCellSize();
     currentItem.Update(true);
-    HiliteCurrentSelection();  // in an open grid: the current item may have another cell now
+    HiliteCurrentSelection();  // marks the current item in an open grid, where its cell may have changed
 }
 
 void WCmnUI_CellCombo::OnCurrentItemChanged() {

@@ -114,8 +114,8 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// A new value may belong to another object, so it clears the undo history. If the field has the focus, a
-// changed text is selected, so that the next letter replaces it, unless "selectionRange" has changed, too.
+// Clears the undo history when a value arrives that may belong to another object. If the field has the focus,
+// a changed text is selected, so that the next letter replaces it, unless "selectionRange" has changed, too.
 // None of this happens while the user is typing.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
@@ -140,12 +140,12 @@ void WCmnUI_ComboBox::ReadSelection() {
         const DWORD_PTR index = GetItemData(row);
         if (index >= items->size()) return;  // the list has changed since the window was filled
         const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
-        // Skips a value that currentItem has already: with delayed writing, the source would get it twice.
+        // Skips the value that currentItem has already: a binding with a timer would write it again.
         const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
         if (!isHeld) currentItem = chosen;
         return;
     }
-    if (!editable) return;  // keeps a value that is not in the list
+    if (!editable) return;  // no row is selected: currentItem keeps a value that is not in the list
     const std::wstring text = GetWindowText();
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();  // the text was erased again
     WCmnUI_ListItem typed;

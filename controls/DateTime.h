@@ -5,7 +5,7 @@
 #include "platform/mfc/date-time-ctrl.h"
 #include "platform/utils/any.h"
 
-// The element "dateTime": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
+// The element "dateTime": a date with a calendar, or a time of day. `curSel` is an `ATL::COleDateTime` in a
 // `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. Either of them or both can be bound.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_Control, WCmnUI_UIItem_Wnd, CDateTimeCtrl> {
 public:

@@ -70,7 +70,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
 
 int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     OnItemCreated();
-    // These values are needed to create the window. The others are read when it exists.
+    // These values are needed to create the window, lay it out and show it. The others are read later.
     for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
                                             &readOnlySelectableLabel, &password, &modalFocusOnShow})
         value->Update(true);
@@ -131,10 +131,10 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// Unless the user is typing, a new value, even an equal one, may belong to another object, so it clears the
-// undo history. If the box then has the focus and can be edited, a changed text is selected, so that the next
-// letter replaces it. In a multi-line box the caret stays, because the text is more likely a new version of
-// the former one.
+// Clears the undo history when a value arrives that may belong to another object, even if it equals the
+// former one. If the box has the focus and can be edited, a changed text is selected, so that the next letter
+// replaces it. In a multi-line box the caret stays, because the text is more likely a new version of the
+// former one. None of this happens while the user is typing.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();

@@ -2,8 +2,8 @@
 
 #include "platform/clipboard.h"
 
-// Forwards the drag events of a window to its control, which has this object as a member, calls SetOwner and
-// registers it on the window. `T` has DragEnter, DragOver, DragLeave and Drop.
+// Forwards the drag events of a window to a control of type `T`, which needs DragEnter, DragOver, DragLeave
+// and Drop. The control has this object as a member, and calls SetOwner and Register.
 template <class T>
 class CForwardingOleDropTarget : public TmsClip::DropTarget {
 public:

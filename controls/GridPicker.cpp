@@ -145,7 +145,7 @@ WCmnUI_List WCmnUI_GridPicker::GetMarkedItems() {
 void WCmnUI_GridPicker::SelectedCellsChanged() { selectedItems = GetMarkedItems(); }
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
-    if (!IsCellValid(cell)) return;  // an empty cell has the colour of the lines
+    if (!IsCellValid(cell)) return;  // a cell without an item keeps the colour of the lines
     items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
                                   IsItemEnabled() ? Framework::IImage::Plain : Framework::IImage::Disabled);
     WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);

@@ -5,7 +5,7 @@
 #include "items/KeysIfBound.h"
 #include "platform/tmsctl/grid-picker.h"
 
-// The element "gridPicker": a cell for each entry of a list, from which the user selects one or several.
+// The element "gridPicker": cells with the entries of a list, from which the user selects one or several.
 class WCmnUI_GridPicker
     : public ClassicControl<WCmnUI_GridPicker, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WMultiSelectGrid> {
 public:

@@ -5,7 +5,7 @@
 namespace Framework::Internal {
 
 // Gives the object `external` of a page's scripts access to the data sources around the browser. The browser
-// owns the returned binds, which are null if the data source does not exist.
+// owns the returned binds. Null: there is no such data source.
 class IBrowser {
 public:
     virtual VariantDataBind* GetDataBind(const TmsStringT<wchar_t>& dataSource,

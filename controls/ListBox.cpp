@@ -228,7 +228,6 @@ private:
 
 LRESULT WListBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const MessageScope scope(*this);
-    // Messages to the native list are not passed to the mixins.
     if (message >= firstListMessage && message <= lastListMessage)
         return CListCtrl::WindowProc(message, wParam, lParam);
     return mixins.WindowProc(message, wParam, lParam,
@@ -361,8 +360,8 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// Keeps the scroll position, whatever rows were added or removed. But the first selected row is scrolled into
-// view if it was visible before, for example after a search, or if another row is selected now.
+// Keeps the scroll position. But the first selected row is scrolled into view if it was visible before, or if
+// another row is selected now.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);

@@ -23,9 +23,9 @@
 
 class AttributeNames;
 
-// The element "listBox": rows of a document, or of a source's delegates, in a native list. The view mode
-// selects the look: a report with columns, a menu, a grid of pictures and others. The native list does the
-// selecting and scrolling, this class the painting.
+// The element "listBox": a native list of rows, which come from a document or, one by one, from delegates of
+// the data source. The view mode selects the look: a report with columns, a menu, a grid of pictures and
+// others. The native list does the selecting and scrolling, this class the painting.
 class WListBox
     : public ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WCmnUI_UIItem_Wnd, CListCtrl>,
       public IPopupDialogOwner,
@@ -376,7 +376,8 @@ private:
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
-    // Last position of the pointer. While it rests, a drop list that opens under it keeps its selection.
+    // Last position of the pointer. A drop list ignores moves to the same position, otherwise it would select
+    // the row under the pointer as soon as it opens.
     CPoint lastScreenPoint;
     LVHITTESTINFO lastHit;
     int pressedGroup = -1;  // the group whose collapse button is pressed; -1: none

@@ -185,7 +185,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth (0: no limit).
+// Makes all cells as wide as the widest caption or "minWidth", up to fitCaptionMaxWidth (0: no limit).
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {
@@ -232,7 +232,7 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     if (now.isVisible && now.top == former.top) return;
     const int row = FirstSelectedRow();
     if (row < 0) return;
-    // Scrolls to the end first, so that the selected row then appears at the top.
+    // Scrolls to the end first, so that the selected row then appears as far up as possible.
     EnsureVisible(RowCount() - 1, FALSE);
     EnsureVisible(row, FALSE);
 }

@@ -67,7 +67,7 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-// The editor covers the cell or, if it has a "position", opens below the hot spot.
+// The editor covers the cell. If it has a "position" and a hot spot, it opens below the hot spot instead.
 EditorPlace WListBox::GetEditorPlace() const {
     const auto [row, column] = editedCell;
     if (!IsRow(row) || static_cast<size_t>(column) >= editorNodes.Count()) return {};
@@ -130,7 +130,8 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     return 0;
 }
 
-// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
+// Scrolls the edited cell into view and moves the editor there. Cancels the editor if the cell no longer
+// exists.
 void WListBox::FollowEditedRow() {
     editedCell.row = FindAgain(editedKey, editedCell.row);
     const auto column = static_cast<size_t>(editedCell.column);

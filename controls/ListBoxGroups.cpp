@@ -160,7 +160,7 @@ void WListBox::WriteGroupState() {
 
 // Check boxes
 
-// The check box is a square at the left end of a row, or in the corner of a cell.
+// The check box is a square at the left end of a row, or in the top left corner of a cell.
 CRect WListBox::GetCheckBox(const CRect& bounds) const {
     if (!showCheckBoxes) return {};
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

@@ -62,8 +62,8 @@ void WListBox::OnCueTextChanged() {
     if (HasWindow() && !RowCount()) Invalidate();
 }
 
-// The rows that intersect an area, and perhaps some beside it. Searches group by group, because the rows of a
-// collapsed group have no place.
+// Returns the rows that intersect `area`, and perhaps some beside it. Searches each group separately, because
+// the rows of a collapsed group have no rectangle.
 std::vector<int> WListBox::RowsIn(const CRect& area) const {
     std::vector<int> result;
     const bool isSideways = mode->view == LVS_LIST;
@@ -108,10 +108,11 @@ void WListBox::PaintRows(const DCXCDC& dc, const CRect& dirty) {
             paintsFocused = true;
         else
             PaintRow(dc, row);
-    if (paintsFocused) PaintRow(dc, focused);  // last, because it overlaps its neighbours
+    if (paintsFocused) PaintRow(dc, focused);  // last, so that no neighbour covers a part of it
 }
 
-// Paints rows that are made of parts. Only visible rows keep their parts.
+// Paints rows that are made of parts. Deletes the parts of rows that are no longer visible, unless they are
+// still in use.
 void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     CRect client;
     GetClientRect(&client);
@@ -121,7 +122,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     Row index = shown.empty() ? kNoRow : ShownRowToIndex(static_cast<Row>(shown.front()));
     for (const int row : shown) {
         if (row != shown.front()) index = index == kNoRow ? kNoRow : NextShownIndex(index);
-        if (index == kNoRow) continue;  // the row has no parts, so only the background is visible
+        if (index == kNoRow) continue;  // without an index from the source, only the background is visible
         visibleEntries.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
@@ -164,7 +165,7 @@ bool WListBox::HasFocusedLook(int row, const WXmlNode& node) {
     if (noFocusSelection) return true;
     if (!node.IsValid() || node.Attribute(L"@flyoutBarRef").GetString().IsEmpty()) return false;
     const WNavigableListEntryBase* const entry = navigableList->GetEntry(static_cast<Row>(row));
-    return entry && entry->IsBusy();  // the flyout of the row is open
+    return entry && entry->IsBusy();  // for instance, the flyout of the row is open
 }
 
 WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
@@ -186,7 +187,7 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
     if (isDisabled) look.state |= Glazier::State_Disabled;
     look.effect = isDisabled ? IImage::Icon | IImage::Disabled
                   : !isSelected
-                      ? IImage::Icon  // the other effects are for the background of selected rows
+                      ? IImage::Icon
                       : IImage::Icon | (hasFocusedLook ? IImage::Selected : IImage::SelectedInactive);
     if (isHot) look.effect = look.effect | IImage::Hot;
     return look;
@@ -228,8 +229,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // Shows the text only if there is no picture, where both do not fit: in rows that are only as high as
-    // their text, and in cells that are as wide as their captions.
+    // Rows as high as their text and cells as wide as their caption have no room for both. They show the
+    // picture or, if there is none, the text.
     const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (showsPictureOrLabel && IsReport()) {
         picture = bounds;
@@ -261,7 +262,8 @@ void WListBox::PaintReportRow(const DCXCDC& dc, int row, const WXmlNode& node, c
                        metrics.ScaleV(std::max<int>(itemsTopLeftPadding->cy, 0)));
     CRect rect, label;
     const bool hasPicture = iconSize && CellRect(row, 0, LVIR_ICON, rect);
-    // In a narrow column, the picture would be under the text of the next one.
+    // A picture that does not fit into its column is left out. Otherwise it would be under the text of the
+    // next column.
     if (hasPicture && CellRect(row, 0, LVIR_LABEL, label) && rect.right <= label.right)
         PaintPicture(dc, row, rect + shift, look);
     if (UsesVirtualRows()) return;
@@ -324,8 +326,8 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
                     look.effect);
 }
 
-// Returns the first picture of the row that is in the image list. A picture that arrives later is painted
-// then.
+// Returns the first picture of the row that is in the image list. If a picture is loaded later, its rows are
+// painted again.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
     if (!watchedImages) return {};
     const WXmlNode node = NodeOf(row);
@@ -357,8 +359,8 @@ void WListBox::UpdateAvailableForImageList() {
     if (!images) images = WCmnUI_ItemAppearanceState(*this).imageList;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
-    if (!images)
-        images = Framework::ImageList(new Framework::ImageListBase);  // still finds the suite's icons
+    // Even an empty image list finds the icons of the suite.
+    if (!images) images = Framework::ImageList(new Framework::ImageListBase);
     watchedImages.Watch(images);
     if (HasWindow()) Invalidate();
 }

@@ -36,7 +36,7 @@ CBoxPrefObject<bool> cachesExtents(L"Framework", L"CacheStatusTextHeightForWidth
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
 constexpr int readableWidth = 320;    // preferred length of wrapped lines if no width is set
-constexpr int uncutWidth = 100;       // values from data sources may be cut off to this width
+constexpr int uncutWidth = 100;       // a value from a data source may be cut off, but not below this width
 constexpr int maxRefreshDepth = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
@@ -113,7 +113,7 @@ BindingMap WCmnUI_StatusText::GetBindingMap() {
     return map;
 }
 
-// Reads the properties that determine the size before the first layout.
+// Reads properties that the first layout needs.
 int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
     multiLineFixed.Update(false);
@@ -296,9 +296,9 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
 
     if (!GetIconName().IsEmpty()) return DrawIcon(dc, state);
     if (ShowsListItemImage()) return DrawListItem(dc, state);
-    // Spare width must not change the line breaks, because the height was measured for the text width.
     const bool isAtReadingSide =
         state.appearance.textAlignment == Text_AtLeft && justification.GetValue() != L"left";
+    // A wider item must not change the line breaks, because the height was measured for the text width.
     if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth &&
         state.appearance.textAlignment == Text_AtLeft) {
         const int spare = std::max(state.rect.Width() - GetTextWidth(), 0);
@@ -453,7 +453,7 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
 LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     LayoutProperties result = WCmnUI_UIItem_StatusText::CalculateLayoutProperties(dock);
-    // In a bar at the left or right the text runs upwards.
+    // In a bar at the left or right, the text is turned by 90 degrees.
     const bool isVertical = dock.side == CMNUI_DOCK_LEFT || dock.side == CMNUI_DOCK_RIGHT ||
                             (dock.side == CMNUI_DOCK_NONE && !IsHorizontal());
     const auto along = isVertical ? &SIZE::cy : &SIZE::cx, across = isVertical ? &SIZE::cx : &SIZE::cy;
@@ -514,8 +514,8 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
         result.heightDependsOnWidth = true;
         return result;
     }
-    // "wrapWidth" is the width of the text alone, so the padding is added. With less width than for painting,
-    // the text could be measured one line too high.
+    // "wrapWidth" is the width of the text alone, so the padding is added. Otherwise the text would be
+    // measured at a smaller width than it is painted at, and perhaps get one line too many.
     const CRect padding = GetPadding();
     const int around =
         width > 0 && wrapWidth ? padding.left + padding.right + GetLayoutMetrics().ScaleH(2) : 0;

@@ -98,7 +98,7 @@ private:
     IEventBinding onClick;
     IEventBinding onDoubleClick;
 
-    bool isRefreshing = false;  // while all values are read again, changes request no layout
+    bool isRefreshing = false;  // all values are being read again, so OnLooksChanged does nothing
     bool hasItem = false;
     bool hasItemText = false;  // the caption is the text of the list item
     bool hasXmlItem = false;

@@ -2,11 +2,11 @@
 
 #include "controls/UIItem_StatusText.h"
 
-// A colour swatch. The host application paints it.
+// A colour swatch. This class only paints the caption; the colour is up to the host application.
 class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
 public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this.
     bool ShouldShowText() const;
 };

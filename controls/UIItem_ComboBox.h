@@ -7,8 +7,8 @@
 // False: there is no new window, or the combo was destroyed.
 bool RecreateWindow(WCmnUI_UIItem_Wnd& combo);
 
-// A combo box window as an item. Its notifications go to the hooks first, such as OnDropDown. The parent only
-// gets those for which the hook returns 0.
+// A combo box window as an item. Each of its notifications first calls a function such as OnDropDown. The
+// parent only gets the notification if that function returns 0.
 class WCmnUI_UIItem_ComboBox : public WAutoSizeCombo, public WCmnUI_UIItem_Wnd {
 public:
     ~WCmnUI_UIItem_ComboBox() override { DeleteEdit(); }

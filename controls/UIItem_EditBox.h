@@ -3,8 +3,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/edit.h"
 
-// An edit window as an item. Its notifications go to the functions OnChange to OnVScroll first. If one
-// returns other than 0, the parent does not get the notification.
+// An edit window as an item. Each of its notifications first calls one of the functions from OnChange to
+// OnVScroll. The parent only gets the notification if that function returns 0.
 class WCmnUI_UIItem_EditBox : public WTamsoEdit, public WCmnUI_UIItem_Wnd {
 public:
     using WCmnUI_UIItem::CreateItem;

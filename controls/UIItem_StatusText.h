@@ -9,8 +9,8 @@ public:
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_STATUS_TEXT; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // For programs; the library itself never calls these.
-    int GetTextSize(CSize& size, const TmsStringT<wchar_t>& text);  // on one line
+    // For programs; the library itself never calls this. Measures the text without wrapping it.
+    int GetTextSize(CSize& size, const TmsStringT<wchar_t>& text);
 
 protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;

@@ -5,8 +5,8 @@
 namespace Framework {
 namespace {
 
-// Returns the classes of a module. If its own list is empty, they are in the list of the library that has the
-// same module handle.
+// Returns the module's own list of classes. If that is empty, returns the list of the library that has the
+// same module handle, if there is one.
 std::vector<const CRuntimeClass*> ClassesOf(const AFX_MODULE_STATE& state) {
     std::lock_guard lock(AfxGlobalLock());
     if (!state.m_classList.empty()) return state.m_classList;

@@ -5,8 +5,8 @@
 
 class IAppEventListener;
 
-// Keeps all listeners of application events. New ones are registered right before the next event, when their
-// constructors are done.
+// Keeps all active objects of the type IAppEventListener. Registers new ones right before the next event,
+// because their constructors have to finish first.
 class WAppEventRegistrar {
 public:
     static WAppEventRegistrar& GetInstance();
@@ -17,7 +17,7 @@ public:
 
     // For programs; the library itself never calls these.
     void RegisterAppEvents();
-    void UnregisterAppEvents();  // until the next FlushDelayInitList
+    void UnregisterAppEvents();  // until the next event, which registers all listeners again
 
 private:
     std::recursive_mutex lock;

@@ -91,8 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads the data that the tracking of settings needs, in the background. Does nothing if the user may not
-// use the internet.
+// Downloads data for the statistics of used settings, in the background. Does nothing if the user may not use
+// the internet.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
@@ -136,7 +136,7 @@ void WarnIfProfileIsReadOnly() {
                          {TmsPlatform::FromUtf8(profile.parent_path().string())}));
 }
 
-// One run of the application, from the first resource to the exit code.
+// One run of the application: opens its preferences, starts it, runs its message loop and closes it.
 class Run {
 public:
     Run(const DATABOUNDAPP_INITDATA& data, WApplication& application)
@@ -154,7 +154,7 @@ private:
     void ShowFrame();   // throws if the frame stays hidden
     void FinishStart();
     void Close(bool hasRun);
-    // Reads the query at each call, because the program may set it while it runs.
+    // Reads `closeQuery` at each call, because the program may still set it after the start.
     bool MayClose(bool sessionEnds) const { return !data.closeQuery || data.closeQuery(sessionEnds); }
 
     WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }

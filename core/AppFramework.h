@@ -27,7 +27,7 @@ protected:
     virtual ~IAppFramework() = default;
 };
 
-// The one application object of the process: it starts, runs and ends the whole application.
+// The singleton that starts, runs and ends the application.
 class WCmnUI_AppFramework : public IAppFramework {
 public:
     WCmnUI_AppFramework();

@@ -46,7 +46,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
         exitCode = 1;
         return false;
     }
-    // List boxes need a running application, so their creator is only set now.
+    // Before an application exists, this creator is empty, and list boxes cannot be created.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
         return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };

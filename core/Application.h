@@ -19,7 +19,7 @@ public:
 
     Framework::UI::IPlatformApplication* GetPlatformApplication() const { return application.get(); }
     IVisual* GetMainFrameVisual() const { return mainFrameVisual; }
-    void SetMainFrameVisual(IVisual* visual);  // null once the main frame is hidden
+    void SetMainFrameVisual(IVisual* visual);  // null: the main frame is closing
 
 private:
     void OnIdle();

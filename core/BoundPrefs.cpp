@@ -1,4 +1,4 @@
-// Preferences that only documents read, through their bindings.
+// Preferences that are only read through bindings.
 
 #include "core/PrefObject.h"
 

@@ -15,8 +15,8 @@ namespace Framework::Internal {
 
 class IBarDataCollection;
 
-// Gives the host's dialogs for customising the user interface access to the current framework manager. If
-// there is none, the results are empty or null.
+// Access to the current framework manager for code that customises the user interface, such as the host's
+// dialogs. If there is no manager, results are empty or null.
 class ICustomize {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -39,7 +39,7 @@ public:
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;
     virtual bool IsReloadRequested() = 0;
     virtual void SetReloadRequested(bool requested) = 0;
-    virtual bool IsCustomizing() = 0;  // whether the host's dialogs are open
+    virtual bool IsCustomizing() = 0;  // whether the host's dialogs for customising are open
     virtual void SetCustomizing(bool customizing) = 0;
 };
 

@@ -64,7 +64,7 @@ int DataboundApp::Run() {
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
-// A document view handles every key, even Escape, so its shortcuts have to be checked before it gets the key.
+// Checks shortcuts before a document view gets the key, because the view handles every key, even Escape.
 bool DataboundApp::TranslateShortcut(MSG* message) {
     const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
     if (!isKey || ::SendMessageW(message->hwnd, WM_GETDLGCODE, VK_ESCAPE, 0) != DLGC_WANTALLKEYS)

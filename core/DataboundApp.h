@@ -5,7 +5,7 @@
 #include "platform/host/workspaces.h"
 
 // Base class of a complete program, with default answers to what the framework asks of its host. Derive from
-// it, show the documents in OnStarted, and call Run from `main`.
+// it, show the first views in OnStarted, and call Run from `main`.
 class DataboundApp : public IDataboundAppHost,
                      public IDataboundAppInfo,
                      public IStartupNotice,
@@ -61,5 +61,5 @@ private:
     WorkspaceManager workspaces;
 
 protected:
-    DATABOUNDAPP_INITDATA data;  // further options, to be set before Run
+    DATABOUNDAPP_INITDATA data;  // further options, to be set before Run; `closeQuery` may also be set later
 };

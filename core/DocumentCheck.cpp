@@ -104,7 +104,8 @@ public:
         : manager(manager), root(manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode()) {
         for (const WXmlNode& bar : root.GetNodes(L"commandBars/commandBarData"))
             bars.try_emplace(bar.Attribute(L"@guid").GetString(), bar);
-        // Attributes that a "visitAttribute" names are known, too: the application defines them itself.
+        // Items may have any attribute that the "visitAttribute" of another item names, even one that no
+        // control has.
         for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
             visited.insert(visitor.GetValue());
         for (const WXmlNode& view : root.GetNodes(L".//viewTemplate/@category"))
@@ -302,7 +303,8 @@ private:
             LogDocumentFault(DescribeAttribute(item, L"icon"), DescribeUnfit(L"guid://" + icon, icon));
     }
 
-    // Checks bindings now. Otherwise their faults would only be logged when the menu, panel or dialog opens.
+    // Checks the bindings of an item now. Otherwise their faults would only be logged when a menu, panel or
+    // dialog with this item opens.
     void CheckBindings(const WXmlNode& item, IControlFactory* control) const {
         if (item.Attribute(L"@dataContext").Exists()) return;
         constexpr Str::View start = L"*Bind(";
@@ -456,8 +458,8 @@ std::vector<DocumentElement> ListDocumentElements() {
     return all;
 }
 
-// Logs if the <frame> of the document has changed since the last start: the saved layout of the user hides
-// such changes, which would puzzle a developer.
+// Logs if the <frame> of the document has changed since the last start, but the user's saved layout hides the
+// changes. This would puzzle a developer.
 static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     static CAppPrefObject<Str> latest(L"Development", L"Frame", {});
     WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();

@@ -19,12 +19,12 @@ struct DocumentElement {
 };
 std::vector<DocumentElement> ListDocumentElements();  // for docs/elements.md
 
-// Logs elements of the application's document that are ignored. To be called early in the start, before the
-// consequences are logged.
+// Logs parts of the application's document that have no effect, such as duplicate definitions. To be called
+// early in the start, because other faults often follow from these.
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager);
 
-// Logs the faults of the application's document, which would go unnoticed otherwise: faulty parts are just
-// not shown. To be called at the end of the start, when items that are made in code exist, too.
+// Logs faults of the application's document that would go unnoticed otherwise. To be called at the end of the
+// start, when items that are made in code exist, too.
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 
 // Returns why an element of this name cannot be part of a layout. Null: it can.

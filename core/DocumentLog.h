@@ -9,18 +9,19 @@ namespace Framework {
 // finds the fault again.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
-void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a catch block: logs the exception
+// For catch blocks: logs the exception, unless it was logged already.
+void LogDocumentFault(const TmsStringT<wchar_t>& where);
 
-// Names a property or method of a data source as binding texts do, so that the log can add the lines that use
-// it.
+// Names a property or method of a data source as binding texts do, so that the log can name the lines of the
+// document that use it.
 TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
 
 // Returns a text like: expected a number, found "wide"
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
 TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"
 
-// Texts of faults that several functions may find. The log writes each text only once, so they have to use
-// the same.
+// Texts of faults that several functions may find. If each function had its own text, the log would contain
+// the same fault several times.
 inline constexpr wchar_t kNoItem[] = L"there is no itemData with this GUID";
 TmsStringT<wchar_t> DescribeUnknownType(const TmsStringT<wchar_t>& type);
 
@@ -48,7 +49,7 @@ public:
 
     // Logs a fault at the outermost place that is being read.
     static void LogFault(const TmsStringT<wchar_t>& what);
-    static void MarkAsExpected();  // for a failure that is no fault of the document
+    static void MarkAsExpected();  // for a failure that is no fault of the document: it is not logged
     bool HasFault() const { return hasFault; }
 
 private:

@@ -23,7 +23,7 @@ DWORD DoDragDrop(const TmsClip::MimeDataView& data, bool) {
     return effect;
 }
 
-// Native elements and windows take drops in the same way here, so there is one drag for both.
+// Native elements and windows accept drops in the same way, so both functions run the same drag.
 DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool flag) { return DoDragDrop(data, flag); }
 
 }  // namespace Framework

@@ -22,7 +22,7 @@ WCmnUI_DynamicCategory* FirstOf(const std::vector<WCmnUI_DynamicCategory*>& cate
     try {
         for (WCmnUI_DynamicCategory* category : categories)
             if (matches(*category)) return category;
-    } catch (...) {  // a category whose code fails counts as not found
+    } catch (...) {  // if a category throws, the search finds nothing
         TmsPlatform::LogCaught();
     }
     return nullptr;

@@ -8,7 +8,7 @@ void WCmnUI_ExtensionXsltApplier::Start() {
     cancelled = false;
     WAddonUIConfig::Fragments app, user;
     WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
-    // Most programs have no such style sheets, and a thread would delay their first painting.
+    // Most programs have no style sheets for users' documents, and a thread would delay their first painting.
     if (user.empty()) return;
     task = std::async(std::launch::async, [this, app, user] {
         TmsPlatform::Guarded([&] { Run(app, user); });  // otherwise `Wait` would rethrow exceptions

@@ -93,7 +93,8 @@ Str GetAppNameFromXMLConfig() {
     return info.IsValid() ? info.Attribute(L"@name").GetString(manager->GetAppName()) : manager->GetAppName();
 }
 
-// Searches for the dial on a thread of its own. The destructor waits for the thread.
+// Searches for a dial, an input device that the user turns, on a thread of its own. The destructor waits for
+// the thread.
 struct WCmnUI_FrameWrkMgr::RadialSupport {
     using Create = IRadialCtlMgr*(bool onScreenDial);
     using Destroy = void(IRadialCtlMgr*);
@@ -368,7 +369,8 @@ private:
     HWND window;
 };
 
-// The bars that keep their current mode: the menu bar, the status bar, and those synchronized with it.
+// Returns the states of the menu bar, the status bar and the bars that are synchronized with the status bar.
+// These bars keep their current mode when the layout is reloaded.
 std::vector<BarReloadState> FindBarsThatKeepTheirMode(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
     guids.push_back(kMenuBar);
@@ -392,7 +394,7 @@ void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& k
     }
 }
 
-// Ends the reload of the layout even after an exception. Otherwise floating frames would stay hidden.
+// Ends the reload of the layout even after an exception. Otherwise floating frames would stay closed.
 class LayoutReload {
 public:
     explicit LayoutReload(WFrameWindow* main) : main(main) {}
@@ -408,8 +410,8 @@ private:
 
 }  // namespace
 
-// Loads the documents first. Panels and bars that are the same in the next workspace are kept, with all their
-// bindings.
+// Loads the documents first, so that panels and bars that are the same in the next workspace can be kept,
+// with all their bindings.
 bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
     const RedrawPause painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow()
@@ -557,7 +559,7 @@ void WCmnUI_FrameWrkMgr::InitIRadialCtlMgr() {
         L"SOFTWARE\\Microsoft\\WindowsRuntime\\ActivatableClassId\\Windows.UI.Input.RadialController";
     HKEY key = nullptr;
     if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, dialClass, 0, KEY_READ, &key) != ERROR_SUCCESS)
-        return;  // the system does not support such a dial
+        return;  // the system does not support dials
     RegCloseKey(key);
     constexpr GUID dialInterface = {
         0x4FDA88E6, 0x96AD, 0x465B, {0xAF, 0x75, 0x1B, 0x83, 0x55, 0x88, 0x70, 0x02}};

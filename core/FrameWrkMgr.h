@@ -128,7 +128,7 @@ private:
     void InitIRadialCtlMgr();
     void ReleaseIRadialCtlMgr();
 
-    struct RadialSupport;  // shared with the thread that searches for the dial
+    struct RadialSupport;  // shared with the thread that searches for a dial
 
     IElement* frame = nullptr;
     WXmlNodeDataSource* userConfigSource = nullptr;

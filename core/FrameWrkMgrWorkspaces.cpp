@@ -130,7 +130,7 @@ void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     if (!workspaces) return;
     const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
     NewWorkspaceDS* source = context.GetSource();
-    if (!source || !SaveOrShowError(*this)) return;  // the new workspace is a copy of the saved one
+    if (!source || !SaveOrShowError(*this)) return;  // the new workspace may be a copy of the current one
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

@@ -10,7 +10,7 @@
 
 namespace TmsPref {
 
-// Reads and writes preferences as texts, for instance in the registry.
+// Reads preferences as texts, for instance from the registry.
 class Reader {
 public:
     virtual ~Reader() = default;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The messages are registered when the program starts, before other programs can send them.
+// Registers the messages when the program starts, before any can arrive from other programs.
 const TmsUtl::StartupHook hook(
     {nullptr, [](void*) { return IGlobalEventBroadcaster::GetInstance().GetWindowMessageID() != 0; }}, 2);
 

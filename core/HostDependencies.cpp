@@ -5,7 +5,8 @@
 namespace TmsFrmWk {
 namespace {
 
-// Wraps a function of the host: logs exceptions with its name, and returns `failure` then.
+// Wraps a function of the host. If the function throws, the wrapper logs the exception with `name`, and
+// returns `failure`.
 template <class R, class... Args, class... Failure>
 void Guard(const wchar_t* name, std::function<R(Args...)>& call, Failure... failure) {
     if (!call) return;

@@ -15,7 +15,8 @@ class XmlContainer;
 class _ICmnUI_UIItem;
 
 // Adds elements to the documents at run time, and creates items from their definitions. Additions to the
-// application's document are never saved. A returned GUID is valid as long as the item's properties exist.
+// application's document are never saved. A returned reference to a GUID is valid as long as the item's
+// properties exist.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual void AddItemData(const WXmlNode& node) = 0;

@@ -35,7 +35,7 @@ WItemRemaker::~WItemRemaker() {
 }
 
 // Collects the steps that recreate items, and records whether the user is typing in one of the containers:
-// recreating it would write an unfinished text and lose the focus.
+// recreating items meanwhile could commit the unfinished text and lose the focus.
 struct WItemRemaker::Work {
     void Add(_ICmnUI_UIItemContainer* place, std::function<void()> step) {
         Framework::PEHandle window;

@@ -15,7 +15,7 @@ AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework mana
 }  // namespace TmsFrmWk
 
 // For programs; the library itself never calls these.
-void CMNUIInitFrameworkModule();  // for parts of the host that are modules of their own
+void CMNUIInitFrameworkModule();  // for modules of the host that have their own module state
 namespace TmsFrmWk {
 CWnd*& GetLastMessageFrame();  // null, unless the program sets it
 }

@@ -19,7 +19,7 @@ inline TmsStringT<wchar_t> GetPageStyles() {
 
 // Whether the item is defined by the user's document alone. Such a definition may come from a workspace that
 // was imported from an untrusted source, so its page gets no access to the program. If the application's
-// document defines the item, too, only that definition is read.
+// document defines the item, too, the control is made from that definition.
 inline bool IsForeign(WCmnUI_GlobalItemProperties& item) {
     return !item.HasNoAttributes() && !item.Node().GetReadOnlyNode().IsValid();
 }

@@ -1,6 +1,6 @@
 #pragma once
 // Separates the logic of the framework from native code: tables of functions that create platform elements,
-// visuals and implementations of buttons. An entry may be empty; its callers then do without the object.
+// visuals and implementations of buttons. An entry may be empty, so callers have to check it.
 
 #include "core/UIItemCreators.h"
 #include "platform/elements.h"

@@ -41,7 +41,7 @@ void WQuietSaver::RememberFirstArrangement() {
 void WQuietSaver::OnTick() {
     const int64_t remaining = requiredPause - TmsWindows::GetTimeSinceInput();
     if (remaining > 0) return timer.Start(static_cast<unsigned>(remaining));
-    if (GetCapture()) return timer.Start(requiredPause);  // a held button or an open menu
+    if (GetCapture()) return timer.Start(requiredPause);  // a mouse button is held, or a menu is open
     timer.Stop();
     savedInputTime = TmsWindows::GetLastInputTime();
     manager.SaveInBackground();

@@ -5,7 +5,7 @@
 class WCmnUI_FrameWrkMgr;
 
 // Saves the user's changes in the background as soon as there has been no input for two seconds. Otherwise a
-// crash would lose everything since the start.
+// crash would lose them.
 class WQuietSaver {
 public:
     explicit WQuietSaver(WCmnUI_FrameWrkMgr& manager);

@@ -4,7 +4,8 @@
 
 class ICmnUI_Unknown;
 
-// A dial beside the keyboard that serves as an input device. Implemented by a separate module.
+// Supports a dial, an input device that stands beside the keyboard. Implemented by a separate module, which
+// may be missing.
 class IRadialCtlMgr {
 public:
     virtual void SetFrameWindow(HWND window) = 0;

@@ -17,8 +17,8 @@ using Str = TmsStringT<wchar_t>;
 
 CAppPrefObject<Str> recentFiles(L"Framework", L"RecentFiles", Str());
 
-// The list is stored as one text. These functions escape its separator "|" in paths as "%7C". A path that
-// contains "%7C" itself, or "%257C" and so on, gets another "25" there.
+// The list is stored as one text, with "|" between the paths. Encode writes a "|" within a path as "%7C", a
+// "%7C" as "%257C", a "%257C" as "%25257C", and so on. Decode reverses this.
 Str Encode(const Str& path) {
     static const std::wregex escaped(L"%((25)*7C)");
     return Str(std::regex_replace(path.ToStdString(), escaped, L"%25$1")).Replace(L"|", L"%7C");

@@ -10,7 +10,7 @@
 class CWnd;
 
 // Fonts, lengths and images for the rulers of one window. If the images or the font cannot be loaded, all
-// lengths but the two units are 0. Copies share the images.
+// lengths but `horizontalUnit` and `verticalUnit` are 0. Copies share the images.
 class RulerSet {
 public:
     // Sets the size of the marks with the indexes a, b and c, if these are 0 to 2. d is only stored, as
@@ -30,7 +30,7 @@ public:
     int markSize = 0;
     int gap = 0;
     int option = 0;
-    int horizontalUnit = 0;  // length of 16 pixels at 96 dpi
+    int horizontalUnit = 0;  // in pixels: 16 at 96 dpi, 32 at 192 dpi
     int verticalUnit = 0;
     HIMAGELIST GetNarrowImages() const { return narrowImages.get(); }  // 8 pixels wide
     CWnd* GetWindow() const { return window; }

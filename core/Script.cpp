@@ -65,8 +65,8 @@ double Decimal(const std::wstring& word) {
     return value;
 }
 
-// Parses: X Y, then optionally the pressure from 0 to 1 (above 0 the pen touches), "tilt" with two angles,
-// "buttons" with their flags, and "eraser". Or only "out": the pen leaves the tablet.
+// Parses the words after "pen": X Y, then optionally the pressure from 0 to 1 (above 0 the pen touches),
+// "tilt" with two angles, "buttons" with their flags, and "eraser". Or only "out": the pen leaves the tablet.
 PenState PenOf(const std::vector<std::wstring>& words) {
     static PenState pen;
     if (words.size() == 2 && words[1] == L"out") {
@@ -109,8 +109,8 @@ int ButtonOf(const std::vector<std::wstring>& words) {
     throw Unexpected(L"left, right or middle", name);
 }
 
-// Finds the number of a name in a table. If it is not there, throws an error that lists all names, after
-// those in `expected`.
+// Returns the number that belongs to a name in the table. If the name is not there, throws an error that
+// lists `expected` and all names of the table.
 template <size_t count>
 int FindNumber(const std::pair<const wchar_t*, int> (&table)[count], const std::wstring& name,
                std::vector<Str> expected = {}) {
@@ -143,7 +143,7 @@ int AnswerOf(const std::wstring& name) {
     return FindNumber(names, name);
 }
 
-// Visits all visible windows from front to back, each before its children.
+// Visits the visible windows inside `parent` from front to back, each before its children.
 template <class F>
 void ForEachWindow(HWND parent, int depth, const F& visit) {
     for (HWND window = GetWindow(parent, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
@@ -428,8 +428,8 @@ bool Script::RunShowCommand(const Words& words) {
     return true;
 }
 
-// Prints messages of the program, and prepares answers to its questions, since its dialogs cannot be seen
-// here.
+// Prints the messages that the program has shown, or sets the answer to its next message or file dialog. On a
+// headless display, these do not open a window.
 bool Script::RunMessageCommand(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"messages") {

@@ -12,8 +12,8 @@ class _ICmnUI_UIItem;
 
 namespace Framework {
 
-// Operates the program by commands, as a user would with mouse and keyboard. Each command waits until the
-// program is idle.
+// Operates the program by commands, as a user would with mouse and keyboard. Normally, each command waits
+// until the program is idle.
 class Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input) : display(display), input(input) {}
@@ -45,7 +45,7 @@ private:
     void PrintItems();
     void PrintWindows();
     void Fail(const std::wstring& why);
-    // For a command without effect. The script goes on. Returns true, as executed commands do.
+    // Prints a warning that the current command has no effect. Returns true, so that the script continues.
     bool Warn(const std::wstring& what);
     void Quit();
     static IDataContext* FindContextOf(const std::wstring& dataSource);

@@ -51,7 +51,7 @@ void Read(Source& source) {
     WXmlDoc doc;
     const auto text = TmsKernel::ReadFile(source.path.AsView());
     if (!text || !doc.Load(source.path)) return;
-    // Gives up on documents with entities, whose elements are defined elsewhere, and on UTF-16, which cannot
+    // Gives up on documents with entities, which may stand for further elements, and on UTF-16, which cannot
     // be searched.
     if (text->find("<!ENTITY") != text->npos || text->find('\0') != text->npos) return;
     source.text = *text;
@@ -99,7 +99,8 @@ Str FindInSource(const Str& where, const Str& what) {
     const int quote = where.EndsWith(L"\"") ? where.Find(L" \"") : -1;
     const Str described = quote < 0 ? where : where.Left(quote),
               attribute = quote < 0 ? Str() : where.Mid(quote + 2, where.GetLength() - quote - 3);
-    // Some callers only know the GUID, and describe the element differently.
+    // Some descriptions begin with the type of the control instead of the element's name. Then the GUID at
+    // their end identifies the element.
     const Str guid(described.AsView().substr(described.AsView().rfind(L' ') + 1));
     std::vector<const Element*> found;
     for (const Element& each : source.elements)
@@ -107,7 +108,7 @@ Str FindInSource(const Str& where, const Str& what) {
     if (found.empty())
         for (const Element& each : source.elements)
             if (each.node.Attribute(L"@guid").GetString() == guid) found.push_back(&each);
-    // If several elements match, prefers those whose parent, text or attribute `what` mentions.
+    // If several elements match, prefers those whose parent, text or attribute is mentioned in `what`.
     const auto isMentioned = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
     Prefer(found, [&](const Element* each) { return isMentioned(DescribeElement(each->node.GetParent())); });
     Prefer(found, [&](const Element* each) { return isMentioned(each->node.GetValue()); });

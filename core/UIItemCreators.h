@@ -8,7 +8,7 @@ using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // the caller owns the n
 
 namespace Framework::UI::Experimental {
 
-// Creates the items that have no control type.
+// Creates the items that have no attribute "type", such as those that are made in code.
 class UIItemCreators {
 public:
     UIItemCreator commandButton;

@@ -84,8 +84,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
     if (!bars) return;  // the program is exiting
-    // Marks the bar as part of an add-on: if its component is missing at a later start, the place that the
-    // user gave it is kept.
+    // Marks the bar as part of an add-on. Otherwise the place that the user gave it would be lost if no code
+    // adds the bar for a long time.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(addedByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
@@ -141,7 +141,8 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::AddProperties(
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    // Looks the item up: if it existed already, its former properties were kept.
+    // Looks the item up again: if it existed already, its former properties may have been kept, and the new
+    // ones deleted.
     return items.GetItemProperties(guid).GetGuid();
 }
 
@@ -324,7 +325,8 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
     return composite;
 }
 
-// Items in the windows of classic dialogs. Those windows belong to the application's module.
+// Items in classic dialogs. Their windows belong to the application's module, so these functions switch to
+// its module state.
 
 bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect,
                                             unsigned id, unsigned b, unsigned c, IDataContext* context,

@@ -10,7 +10,7 @@
 
 namespace {
 
-int holds = 0;  // number of UpdateHold objects; main thread only
+int holds = 0;  // number of UpdateHold objects, all on the main thread
 std::vector<HWND> commandContainers;
 
 // A plain array, because the destructors of static owners still use it at the end of the process. With more

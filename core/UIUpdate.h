@@ -11,14 +11,14 @@ namespace Framework {
 
 // Requests an update pass of the user interface. May be called from any thread.
 void MarkPending();
-void MarkPendingOnMainThread();  // far cheaper than `MarkPending`
+void MarkPendingOnMainThread();  // like `MarkPending`, but cheaper
 void MarkUpdated();
 
 // Requests an update pass because a value that this control is bound to may have changed. If nothing else has
 // changed, the pass only updates the containers of such controls, and the containers with commands.
 void RequestControlUpdate(IBindingOwner& owner);
-// Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: something else
-// has changed, so that everything has to be updated.
+// Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: everything has
+// to be updated.
 std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
 // Includes a container with commands in the next pass, even if none of its values has changed, since the
 // program has to be asked for the state of the commands. Each update of the container calls this again.

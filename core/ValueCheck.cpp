@@ -64,7 +64,7 @@ T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& c
     return value;
 }
 
-// A value may only be negative if the default is. A size has to be above 0 if the default size is.
+// A whole number may only be negative if the default is. A size has to be above 0 if the default size is.
 bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
 bool IsInside(unsigned value, unsigned standard) {
     return IsInside(static_cast<int>(value), static_cast<int>(standard));
@@ -95,8 +95,8 @@ void CheckConstant(const WXmlNode& element, const Str& attribute, IControlFactor
         DescribeUnfit(DescribeInside(*standard), element.Attribute((L"@" + attribute).c_str()).GetString()));
 }
 
-// For "Min" and "Max", returns "rangeMax" for "rangeMin", and "maxRows" for "minRows". Empty: the name does
-// not contain `own`.
+// Returns the name of the opposite limit: with "Min" and "Max", "rangeMax" for "rangeMin", and "maxRows" for
+// "minRows". Empty: the attribute is no limit of the kind `own`.
 Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&other)[4]) {
     Str partner = attribute;
     partner.Replace(own, other);

@@ -74,7 +74,7 @@ TmsPref::GenericPrefs* FindPreference(const Str& name) {
                                                                                               : nullptr;
 }
 
-// Shown when an extension fails to load.
+// For programs, which show this warning when an add-on cannot be loaded.
 struct AddonWarning {
     AddonWarning() { WarningManager::Register(name, {}, false); }
     ~AddonWarning() { WarningManager::Unregister(name); }

@@ -43,7 +43,7 @@ private:
     void OnHideOtherApps();
     void OnShowAllApps();
 
-    // Items of menus. A click on an item writes its number.
+    // Items of menus. A click on an item writes its number or name to one of these properties.
     WXmlNode GetWindowListItems();
     unsigned GetNoNumber() { return 0; }
     void OnPHMenuItemClick(unsigned command);
@@ -93,7 +93,7 @@ private:
     WXmlNode selectedApp;
     Framework::ImageList launcherImages{new Framework::ImageListBase};
     std::unordered_map<Str, Str> launchTable;  // executables by the name of the application
-    std::vector<Str> windowIds;                // one for each entry of the window list
+    std::vector<Str> windowIds;                // of the listed windows, in the same order
     int companionPresent = 0;
     int showAllEnabled = 0;
     int hideAppEnabled = 1;

@@ -16,7 +16,8 @@ public:
     int IsCheckForUpdatesVisible();
 
 private:
-    Str quickStartAddress;  // empty until first used
+    // The addresses with version and language inserted, kept after the first use.
+    Str quickStartAddress;
     Str videoTutorialAddress;
 };
 

@@ -85,7 +85,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
                                                            app ? app->GetMessageBoxOwner() : nullptr);
     };
     if (!TmsComponent::MessageMgr::Answers().empty()) return showPlain();  // a script has the answers ready
-    // This object holds the texts and the answer of a single box.
+    // A second call must not overwrite the texts and the answer of the open box. Without a user, a dialog
+    // would never be answered.
     if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();
     type = newType;
     mainInstruction = newInstruction;
@@ -119,15 +120,16 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     // has chosen that answer.
     if (doNotShowAgain && isAnswered && result == defaultResult)
         Framework::WarningManager::SetWarningEnabled(warningName, false);
-    // If the program ended while the box was open, the user has not agreed to anything.
+    // Without an answer, for example because the program ended while the box was open, the user has not
+    // agreed to anything.
     return isAnswered ? result : TmsComponent::MessageType(type).GetResultWithoutAnswer();
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // If there is a help button, every position except the first stands for it, with the result of the first
-    // button. Otherwise, a position without a button stands for the last button.
+    // If there is a help button, it is the default for every position except the first, with the result of
+    // the first button. Otherwise, a position beyond the last button means the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
@@ -151,7 +153,7 @@ int MessageBoxDS::GetButtonMode() const { return static_cast<int>(type & 0xF); }
 int MessageBoxDS::GetHelpVisible() const { return (type & helpBit) != 0; }
 int MessageBoxDS::GetCloseButtonEnabled() const {
     const int mode = GetButtonMode();
-    return mode != 2 && mode != 4;  // these buttons require a choice
+    return mode != 2 && mode != 4;  // Abort/Retry/Ignore and Yes/No require a choice
 }
 
 void MessageBoxDS::SetDoNotShowAgain(int off) {
@@ -215,7 +217,7 @@ void MessageBoxDS::OnButton() {
 }
 
 void MessageBoxDS::OnCancel() {
-    if (GetButtonMode() == 0) return Close(IDOK);  // there is nothing to cancel
+    if (GetButtonMode() == 0) return Close(IDOK);  // OK is the only button
     result = IDCANCEL;
     isAnswered = true;
     Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithCancel);

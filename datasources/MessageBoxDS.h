@@ -4,7 +4,7 @@
 #include "platform/bindery/data-source.h"
 #include "platform/glazier/images.h"
 
-// One message box, for as long as it is open.
+// The texts, the icon and the buttons of one message box.
 class MessageBoxDS : public DataSource<MessageBoxDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -14,9 +14,9 @@ public:
     int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
-    // Returns the result of the default button, and its GUID unless `guid` names one already. If `type` has a
-    // help button, and asks for the second, third or fourth button as default, `guid` always becomes that of
-    // the help button.
+    // Finds the default button that `type` asks for. Sets `guid`, which must be empty, to the GUID of this
+    // button, and `result` to its result. If `type` has a help button, this is the default instead of the
+    // second, third or fourth button, with the result of the first one.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

@@ -3,7 +3,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/bindery/data-source.h"
 
-// Remembers how the last dialog of its data context ended. The dialog is closed by its own buttons.
+// Remembers whether the user ended the last dialog with OK or Cancel. The buttons of the dialog have to call
+// `OnOk` or `OnCancel`, and to close the dialog themselves.
 class ModalResultDS : public DataSource<ModalResultDS> {
 public:
     using Result = IUserInterfaceMgr::CloseCode;
@@ -12,7 +13,7 @@ public:
 
     TmsStringT<wchar_t> GetResultAsString() const;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this.
     Result GetResult() const { return result; }
 
 private:

@@ -39,7 +39,8 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     startTicks = GetTicks();
     timer.Start(timerInterval);
     const auto alive = TmsUtils::GetWeak(this);
-    const bool wasShown = std::exchange(isShown, true);  // a second call only restarts the time
+    // If the dialog is already open, ShowProgressBarDialog restarts the countdown.
+    const bool wasShown = std::exchange(isShown, true);
     Framework::ShowDialogOf(*this, DialogGuid);
     if (!alive) return false;
     isShown = wasShown;
@@ -64,7 +65,8 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    if (isOver && isShown) CloseProgressBarDialog();  // does not close a dialog that another frame shows
+    // If this dialog is not open, CloseProgressBarDialog could close the same dialog in another frame.
+    if (isOver && isShown) CloseProgressBarDialog();
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

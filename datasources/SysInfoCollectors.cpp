@@ -61,7 +61,7 @@ bool HasFloatingPointUnit() {
     return status == ERROR_SUCCESS;
 }
 
-// The processor's own name, with single blanks.
+// Returns the name that the processor itself reports, without repeated spaces.
 Str GetCpuBrandString() {
     constexpr uint32_t firstLeaf = 0x80000002, lastLeaf = 0x80000004;
     uint32_t registers[4] = {};
@@ -152,7 +152,8 @@ unsigned GetDepthResource(int bits) {
 
 constexpr const wchar_t* libraryPatterns[] = {L"*.dll", L"*.so*"};
 
-// Reads the version from the name of a library, after following links: "libz.so.1.2.13". Programs have none.
+// Returns the version in the name of a library, after following links: "1.2.13" for "libz.so.1.2.13". Returns
+// a space if the name contains no version.
 Str GetVersion(const Str& path) {
     std::error_code error;
     const std::string file =
@@ -169,15 +170,16 @@ Str DescribeFile(const Str& path) {
                        date.wYear, static_cast<DWORD>(SystemIO::File::GetSize(path)));
 }
 
-// Programs have no extension on this system, but the right to be executed.
+// Recognizes programs by the permission to execute them, since they need no extension on this system.
+// Libraries may have this permission too.
 bool IsProgram(const Str& path) {
     const Str name = SystemIO::Path::GetFileName(path);
     return !SystemIO::File::IsHidden(path) && name.Find(L".so") < 0 && name.Find(L".dll") < 0 &&
            access(TmsKernel::NativePath(path.AsView()).c_str(), X_OK) == 0;
 }
 
-// Returns the loaded libraries: those of the system, or all others. Libraries in the program's folder are
-// left out, since that folder is searched anyway.
+// Returns the loaded libraries: those of the system, or all others. Leaves out libraries in the program's
+// folder, since CollectProgramFiles lists this folder anyway.
 std::set<Str> GetLoadedLibraries(bool ofSystem) {
     const Str programs = SystemIO::Path::AddBackslash(INIGetProgramsDir());
     std::set<Str> libraries;

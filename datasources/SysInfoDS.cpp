@@ -25,7 +25,7 @@ constexpr Column printerColumns[] = {{L"@printerName", L"37%"}, {L"@driverName",
 constexpr Column fileColumns[] = {
     {L"@fileName", L"25%"}, {L"@fileVer", L"25%"}, {L"@date", L"25%"}, {L"@fileSize", L"25%"}};
 
-// Splits a line at its tabs. The last field contains the remaining text, with its tabs.
+// Splits a line at its tabs into at most `maxFields` fields. The last field may contain further tabs.
 std::vector<Str> SplitLine(const Str& line, size_t maxFields) {
     std::vector<Str> fields;
     for (int start = 0; start < line.GetLength();) {

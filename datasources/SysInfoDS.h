@@ -7,8 +7,8 @@
 #include "platform/bindery/data-source.h"
 #include "uiconfig/XmlContainer.h"
 
-// System information for technical support: one table for each category, filled when it is first shown, and a
-// text file with all categories. Create a new one for each dialog.
+// System information for technical support: one table for each category, filled when it is first needed, and
+// a text file with all categories. Create a new data source for each dialog.
 class WSysInfoDS : public DataSource<WSysInfoDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -32,8 +32,8 @@ private:
     void CloseDialog();
     void OnHelp();
 
-    // The fields of a line are separated by tabs. A line whose fields do not match the category's columns
-    // appears only in the report.
+    // The fields of a line are separated by tabs. A line with fewer fields than the category has columns
+    // appears only in the text file.
     void AddLine(int category, const Str& line);
     void AddRow(int category, const Str& line);
     void AddFields(int category, const std::vector<Str>& fields);

@@ -12,7 +12,7 @@
 
 namespace Framework {
 
-// The context menu of toolbars: shows and hides each toolbar and each panel of the program.
+// The context menu of toolbars, in which the user shows and hides toolbars and panels.
 class ToolbarMenuDS : public DataSource<ToolbarMenuDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -3,8 +3,8 @@
 #include "core/AppEventListener.h"
 #include "platform/bindery/data-source.h"
 
-// The version since which items count as new. Items listen to "SpecialHighlight" and compare their own
-// version with it.
+// Items that are newer than the version `ShowNewSinceVersion` are highlighted. They listen to
+// "SpecialHighlight" to notice when this version changes.
 class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -21,5 +21,5 @@ private:
     void NotifyHost() const;
     void Announce();
 
-    Str sinceVersion;  // empty: not read yet; "off": none
+    Str sinceVersion;  // empty: not read yet; "off": no items are highlighted
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Whether the wheel stays with the focused window: an open list scrolls its own entries, and so does a
+// Whether the focused window gets the wheel messages: while a drop-down list is open, or if the focus is in a
 // topmost window.
 bool FocusKeepsWheel() {
     if (TmsControls::DropDownWatch::IsAnyOpen()) return true;
@@ -36,7 +36,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !CanScroll(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
-    // While a list is open, the page around it does not scroll.
+    // While the list of a combo box is open, the frame around it does not scroll.
     if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HasOpenPopup(caller->m_hWnd, true))
         return true;
 

@@ -5,7 +5,7 @@ struct MSG;
 
 class WheelRouting {
 public:
-    // Sends a wheel message to the window under the pointer that scrolls, instead of the focused one. True:
-    // it was handled.
+    // Sends a wheel message to the scrollable window under the pointer instead of the focused window. False:
+    // the focused window should get the message.
     static bool ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller);
 };

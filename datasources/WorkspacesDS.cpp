@@ -99,8 +99,8 @@ void WorkspacesDS::DeleteCurrent() {
 
 void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
 
-// The import changes the workspace's file. A task shows the new parts after the menu that led here has
-// closed.
+// The imported parts appear when the workspace is reloaded. A task does this, so that the menu that led here
+// can close first.
 void WorkspacesDS::OnImport() {
     imported = false;
     Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());

@@ -7,8 +7,8 @@
 
 namespace Framework {
 
-// The menu of workspaces: to switch between them, to make, export and import them. A program that has a data
-// source of this name uses its own.
+// The menu of workspaces: switches between them, and creates, deletes, exports and imports them. A program
+// that has a data source of this name uses its own.
 class WorkspacesDS : public DataSource<WorkspacesDS>, public AppEventListener {
 public:
     void FillDataSourceMap();

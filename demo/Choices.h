@@ -10,8 +10,8 @@ using Str = TmsStringT<wchar_t>;
 
 // Colors are named "#RRGGBB" or "none".
 WXmlNode GetSwatches(const wchar_t* use);  // `use`: id of the text that begins each tooltip
-WXmlNode GetZooms(int current);            // rows with zoom factors in percent, one of them `current`
-const WCmnUI_List& GetOutlineStyles();     // pictures, identified by their data strings
+WXmlNode GetZooms(int current);            // zoom factors in percent, including `current` unless it is 0
+const WCmnUI_List& GetOutlineStyles();     // pictures; the data string of each is the name of its style
 
 WXmlNode ToRow(const Str& name);  // the value for a control in which the row `name` is selected
 Str ToName(const WXmlNode& row);  // empty if no row is selected

@@ -225,7 +225,7 @@ void ControlsDS::FillDataSourceMap() {
 // Renames the selected row of the tree. `branch` is this row, or an element around it.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
-    tree = tree.Clone(true);  // a new node: controls ignore changes of a node that they have
+    tree = tree.Clone(true);  // controls only notice a new node, not changes in the old one
     const WXmlNode renamed = tree.GetNode(WXPath::Format(L"descendant::itemData[@guid='%s']", guid));
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
@@ -238,7 +238,7 @@ WXmlNode ControlsDS::FindEditedRow() const {
 }
 
 void ControlsDS::SetCell(const wchar_t* attribute, const Str& text) {
-    editedRows = editedRows.Clone(true);  // a new node: controls ignore changes of a node that they have
+    editedRows = editedRows.Clone(true);  // controls only notice a new node, not changes in the old one
     const WXmlNode edited = FindEditedRow();
     if (edited.IsValid()) edited.Attribute(attribute).SetString(text);
     UpdateListeners(L"EditedRows");

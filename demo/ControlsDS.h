@@ -78,8 +78,8 @@ private:
     TmsUtils::Any markers;
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
-    // For each control: what the user has selected, what is selected at the start ("chosen"), and an empty
-    // value ("no").
+    // Selected values: for the ordinary examples of the controls, for examples that start with another
+    // selection ("chosen"), and for empty examples ("no").
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;
@@ -92,6 +92,6 @@ private:
     Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
     Str paint;                       // the color of the selected row
-    Str rowCommand;                  // what the list with virtual rows has to do
+    Str rowCommand;                  // a command to the list with virtual rows, such as "invalidate"
     std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
 };

@@ -31,7 +31,7 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDrop>(L"Drop");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
-    // Registered so that any bar can bind to the file name.
+    // DemoUI.xml does not use the file name, but the scripts in demo/check read it.
     RegisterStringProperty<&DemoDS::GetFile>(L"File");
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");

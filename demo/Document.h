@@ -6,7 +6,7 @@
 
 class DrawingDS;
 
-// An open drawing with its page.
+// An open drawing with its view, which is in a tab or in its own frame.
 class Document {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -18,7 +18,8 @@ public:
     DrawingView& GetView() { return view; }
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
-    // `host` is the id of a viewHost. If it is empty, the active one is used.
+    // Shows the drawing in the viewHost with the id `host`, or in the active one if `host` is empty. In
+    // single-document mode, the drawing opens in its own frame instead.
     bool Show(const TmsStringT<wchar_t>& host);
     void Hide();
     void Activate();
@@ -26,8 +27,8 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    // Whether there are unsaved changes, or the drawing has no file. Called on every mouse move, so while
-    // the file exists, it is looked for only once a second.
+    // Whether there are unsaved changes, or the drawing has no file. Called whenever the commands are
+    // updated, so while the file exists, it is looked for only once a second.
     bool CanSave();
 
 private:

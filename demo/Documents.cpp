@@ -227,7 +227,8 @@ void Documents::SaveOpenFiles() const {
     frontFile = active ? active->GetDrawing().GetPath() : Str();
 }
 
-// Removes the document later, because a page that is moved to another place also closes and opens again.
+// Removes the document later, because a drawing that the user moves to another place also closes, and then
+// opens again.
 void Documents::OnClosed(Document&) {
     if (removal) return;
     removal = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>([this] { RemoveClosed(); }));

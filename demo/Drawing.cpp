@@ -71,8 +71,8 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 }
 
 // Builds the outline of the area that a pen covers, from several polygons. Each follows both sides of the
-// pen's path until the path turns too sharply, where the next polygon begins. All have the same winding
-// direction, so that the outline contains the area of each.
+// pen's path until the path turns or changes its width too sharply, where the next polygon begins. All have
+// the same winding direction. Otherwise there would be holes where they overlap.
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
@@ -192,7 +192,7 @@ SkPath Shape::GetStrokeArea(const SkRect& visible, float tolerance) const {
     const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
     Dab from = at(0);
     bool wasVisible = false;
-    // Smooths the path through the middle of each segment, like GetPath.
+    // Smooths the path like GetPath.
     for (size_t i = 1; i < points.size(); ++i) {
         const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
         const SkVector in = bend.centre - from.centre, out = to.centre - bend.centre;
@@ -421,7 +421,7 @@ int Drawing::FindAt(SkPoint point, float tolerance) const {
 SkRect Drawing::GetSelectionRect() const {
     if (selection.empty()) return SkRect::MakeEmpty();
     SkRect rect = shapes[selection.front()].GetRect();
-    for (const size_t index : selection) {  // not SkRect::join, which ignores lines without width or height
+    for (const size_t index : selection) {  // not SkRect::join, which ignores horizontal and vertical lines
         const SkRect each = shapes[index].GetRect();
         rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()),
                      std::max(rect.right(), each.right()), std::max(rect.bottom(), each.bottom()));

@@ -59,8 +59,8 @@ public:
     Str GetName() const;
     bool IsModified() const { return position != savedPosition; }
 
-    // Each call adds one step that can be undone. Consecutive steps with the same name may be joined into
-    // one. The indices in `chosen` must be in ascending order.
+    // Each change can be undone. Consecutive changes with the same name may be undone together. The indices
+    // in `chosen` must be in ascending order.
     void Add(Shape shape);
     void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");
     void DeleteSelection() { Delete(selection); }
@@ -92,8 +92,8 @@ public:
     bool IsFileChanged() const;  // whether another program has written the file
     bool IsFileMissing() const;  // whether the file was deleted or moved
 
-    // Called after each change, with the area to repaint. The area may be empty, for example after a new
-    // name.
+    // Called after each change, with the area to repaint. The area may be empty, for example if a shape was
+    // renamed.
     std::function<void(const SkRect& changed)> onChange;
 
 private:

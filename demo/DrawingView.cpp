@@ -121,7 +121,8 @@ bool IsSlowToDraw(const std::vector<Shape>& shapes, const std::vector<SkIRect>& 
     return points * pixels > 5e9;
 }
 
-// Draws many shapes in strips, with one thread for each processor, so that zooming is smooth.
+// Draws the shapes in strips. If this takes long, several threads share the strips, so that zooming is
+// smooth.
 void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vector<Shape>& shapes,
                         const std::vector<SkRect>& bounds) {
     const std::vector<SkIRect> pieces = SplitIntoStrips(region);
@@ -163,7 +164,7 @@ SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
     for (const SkRect& each : bounds) all.join(each);
     const SkIRect area = all.roundOut();
     if (area.isEmpty()) return {};
-    float scale = 1;  // reduced if the shapes are very far apart
+    float scale = 1;  // reduced if the picture would be too large
     const auto scaled = [&](int64_t length) { return std::max(static_cast<float>(length) * scale, 1.0f); };
     while (!TmsResources::IsPictureSize(scaled(area.width64()), scaled(area.height64()))) scale /= 2;
     SkBitmap picture;
@@ -178,7 +179,8 @@ SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
     return picture;
 }
 
-// Like SkRect::contains, but also works for lines, which have no height or no width.
+// Like SkRect::contains, but also works for horizontal and vertical lines, whose `rect` has no height or no
+// width.
 bool Encloses(const SkRect& area, const SkRect& rect) {
     return area.left() <= rect.left() && area.top() <= rect.top() && area.right() >= rect.right() &&
            area.bottom() >= rect.bottom();
@@ -222,8 +224,8 @@ void DrawingView::ConnectHandlers() {
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
-    // The press and release of a pen arrive as mouse messages. Its moves in between arrive here, with
-    // pressure.
+    // Pen events arrive here, with their pressure, before their mouse messages. OnPen handles moves that draw
+    // freehand or erase, and suppresses the mouse messages of these moves.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
@@ -250,8 +252,7 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // Also ends a drag when the capture is lost, for example because a message box is shown or another
-    // drawing becomes active.
+    // Also ends a drag when the capture is lost, for example because a message box is shown.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }

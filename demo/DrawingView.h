@@ -132,14 +132,14 @@ private:
     bool isZoomedToFit = true;  // until the user zooms or scrolls
     SkPoint origin{-20, -20};   // point of the drawing at the view's top left corner
     Drag drag = Drag::None;
-    SkPoint start{0, 0}, last{0, 0};  // in drawing coordinates
+    SkPoint start{0, 0}, last{0, 0};  // positions of the pointer during a drag, in drawing coordinates
     CPoint lastPixel;
     HeldCorner corner;              // used while a corner of the selection is dragged
     std::optional<size_t> clicked;  // on release, only this shape is selected, unless the pointer has moved
     PenState pen;
     Shape sketch;  // the shape that is being drawn
     std::optional<OutlineStyle> preview;
-    std::optional<SelectionFrame> frame;  // the frame that was painted last
+    std::optional<SelectionFrame> frame;  // the selection frame after the last change of the drawing
     SkRect area = SkRect::MakeEmpty();
     // These two are calculated when needed.
     mutable std::optional<std::vector<SkRect>> shapeBounds;

@@ -14,7 +14,7 @@ public:
     struct Options {
         Str commandLine;
         bool hasFrameForEachDrawing = false;
-        int drawings = 1;  // at least so many drawings are open after the start
+        int drawings = 1;  // opens new drawings at the start until this many are open
         std::vector<Str> files;
     };
 

@@ -51,7 +51,7 @@ int ObjectsDS::FindShape(const WXmlNode& element) {
 
 // The list
 
-// Only marks the rows as outdated: they are updated when the list reads them.
+// Marks the rows as outdated. They are updated when the list reads them.
 void ObjectsDS::OnDrawingChanged() {
     areRowsOld = true;
     UpdateListeners(L"Items,Selection,Visible");
@@ -68,7 +68,7 @@ void ObjectsDS::UpdateRows() {
     const auto shapes = drawing ? std::span(drawing->GetShapes()) : std::span<const Shape>();
     const auto shapeAt = [&](size_t row) -> const Shape& { return shapes[shapes.size() - 1 - row]; };
     const size_t most = std::min(rows.size(), shapes.size());
-    size_t front = 0, back = 0;  // number of unchanged rows at each end
+    size_t front = 0, back = 0;  // number of rows at each end that still belong to the same shapes
     while (front < most && rows[front].id == shapeAt(front).id) ++front;
     while (front + back < most && rows[rows.size() - 1 - back].id == shapes[back].id) ++back;
     bool hasChanged = front + back < std::max(rows.size(), shapes.size());
@@ -157,7 +157,7 @@ void ObjectsDS::OnDragOver(const Framework::DropDataPtr& drop) {
     drop->effect = drop->data.Has(draggedShape) ? DROPEFFECT_MOVE : DROPEFFECT_NONE;
 }
 // The dragged shape takes the place of the shape on which it is dropped, or the last place if it is dropped
-// below the list.
+// below the last row.
 void ObjectsDS::OnDrop(const Framework::DropDataPtr& drop) {
     OnDragOver(drop);
     Drawing* const drawing = GetDrawing();

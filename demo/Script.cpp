@@ -27,7 +27,7 @@ bool Script::RunProgramCommand(const Words& words, const std::wstring& rest) {
     return true;
 }
 
-// Prints the items whose place on the screen has only one colour. A frame around the item is ignored.
+// Prints the items that show only a single color inside their borders.
 void Script::PrintBlankItems() {
     const SkBitmap screen = display.GetDesktop();
     ForEachItem([&](_ICmnUI_UIItem& item, const CRect& place) {

@@ -402,8 +402,8 @@ void WContainer::LoadState() {
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    // The bars and panels that the user already has, in this layout or floating. Panels that float over a
-    // document are saved with the application frame, perhaps in another state.
+    // The bars and panels that the user already has, in this layout or floating. Searches all `state`
+    // elements, because panels that float over a document are saved with the application frame.
     std::set<Str> known;
     AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
@@ -444,7 +444,7 @@ bool WContainer::Show() {
         if (!visual->Create()) {
             visual = nullptr;
             compositeItem = nullptr;
-            MarkHidden();  // otherwise the container could not be opened again
+            MarkHidden();  // otherwise the container would still count as shown
             return false;
         }
         // The container around this one may have been empty until now, and have requested to be hidden.

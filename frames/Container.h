@@ -14,7 +14,8 @@ class IDockHost;
 
 bool IsCommandBarName(const TmsStringT<wchar_t>& element);  // "toolbar", "menu", ...
 
-// The element of every inner node of a layout. Its window is a container of items.
+// An element inside a frame that can contain other elements, such as a dock host, panel or toolbar. Its
+// window is a container of items.
 class WContainer : public IElement, public IParent {
 public:
     enum Role : int {
@@ -117,8 +118,8 @@ public:
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // The content of a placeholder item. The item is the first child of this container, its content the
-    // second one. If the new content has the GUID of the former one, the elements to which both refer are
-    // kept.
+    // second one. If the new content has the GUID of the former one, elements to which both refer are kept,
+    // unless they have the attribute "doNotCache".
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
@@ -177,9 +178,11 @@ private:
     WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
-    // Former children of placeholder content, hidden until new content refers to them.
+    // Children of placeholder content that can be reused when the content changes, by GUID. Those that the
+    // present content does not contain are hidden.
     std::map<Str, IElement*, LessNoCase> contentCache;
-    int role = 0;  // 0 in `role` to `headerStyle`: not read yet
+    // In the members from `role` to `headerStyle`, 0 means that the value has not been read yet.
+    int role = 0;
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;

@@ -10,8 +10,7 @@
 class DataContext;
 class IDataContext;
 
-// A tooltip that shows a small dialog from the UI documents. There is one object for each GUID, deleted with
-// its last reference.
+// A tooltip that shows a small dialog from the UI documents. It is deleted with its last reference.
 class CustomTooltip : public ITamsoTip {
 public:
     CustomTooltip(IDataContext* context, const TmsStringT<wchar_t>& guid);
@@ -31,7 +30,8 @@ private:
 };
 
 namespace Framework {
-// Returns the existing tooltip for this GUID, or a new one. The caller must call Release().
+// Returns the existing tooltip for this GUID, or a new one if there is none or its data context has ended.
+// The caller must call Release().
 ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
 }  // namespace Framework
 

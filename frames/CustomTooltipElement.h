@@ -2,7 +2,7 @@
 
 #include "frames/Dialog.h"
 
-// A tooltip with content of its own.
+// The dialog that a CustomTooltip shows.
 class WCustomTooltip : public WDialog {
 public:
     WCustomTooltip(IParent* parent, const WXmlNode& node, IDataContext* context)
@@ -11,5 +11,5 @@ public:
     }
     bool IsTooltip() override { return true; }
 
-    double scale = 1;  // set before the tooltip is shown
+    double scale = 1;  // the display scale; must be set before the tooltip is shown
 };

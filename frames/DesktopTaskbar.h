@@ -19,8 +19,8 @@ struct TaskbarCallbacks {
 
 namespace Framework {
 
-// The application's entries in the desktop's taskbar, one for each open document. If the desktop has no such
-// taskbar, the functions do nothing.
+// The tabs of documents in the desktop's taskbar. If the desktop has no such taskbar, the functions do
+// nothing.
 class IDesktopTaskbar {
 public:
     virtual void RemoveTabEx(WCmnUI_Guid guid) = 0;

@@ -119,8 +119,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // If a dialog that was opened later is still open, the shortcut table of that dialog stays active. When
-    // that dialog closes, it restores the table from before both dialogs.
+    // If another dialog with a shortcut table was opened later and is still open, its table stays active.
+    // When that dialog closes, it restores the table from before both dialogs.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)

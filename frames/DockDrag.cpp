@@ -52,7 +52,7 @@ bool DockDrag::DragOver(CPoint point) {
 
 bool DockDrag::Drop(CPoint point) {
     const State drag = std::exchange(state, {});
-    FinishTyping();  // writes what is typed in the dragged panel, which may close it
+    FinishTyping();  // commits text that is being typed, which may close the dragged panel
     return drag.current && !drag.current->lifetime.expired() && !drag.itemLifetime.expired() &&
            drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
 }

@@ -93,7 +93,8 @@ bool IElement::IsClosing() const {
 bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     if (IsBusy()) return true;
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr;
-    // Closing has to wait for a pop-up that is still opening, because it would be destroyed with this window.
+    // Closing has to wait for a pop-up whose code is running, if the pop-up would be destroyed with this
+    // window.
     for (const Busy* each = Busy::innermost; each; each = each->outer) {
         IVisual* const busy = each->element ? each->element->visual : nullptr;
         if (dynamic_cast<IPopup*>(busy) && AfxIsDestroyedWith(busy->GetNativeHandle().GetWindow(), window))

@@ -12,7 +12,7 @@ inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // returns the framework man
 // wParam 0: another window wants the frame's caption to look active; 1: a window no longer wants that.
 // Returns how many windows still want it.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
-inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // passed on to the framework manager
+inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // WMFCFrameVisual passes it on to the framework manager
 
 namespace Framework {
 struct IconId;

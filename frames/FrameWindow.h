@@ -109,10 +109,11 @@ public:
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
 
-    // A change of workspace: once the user's document is read, every frame reads its next layout, then
-    // deletes the present one, then builds the next one. EndLayoutReload follows even if that fails. If
-    // `comparison` is null, nothing of the former layout is kept.
-    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // only in single-document mode
+    // A change of workspace: once the user's document is read, the application frame and, in single-document
+    // mode, the frames of documents read their next layouts. Then all of them delete their present layouts,
+    // and then build the next ones. The application frame's EndLayoutReload() follows even if that fails. If
+    // `comparison` is null, no panels or bars are kept.
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void DeleteFormerLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);

@@ -15,8 +15,7 @@ class IPopupDialogOwner;
 struct IOleInPlaceSite;
 
 // Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. An empty id as
-// result means that nothing was shown. Hiding and destroying wait for the next update, unless a comment says
-// "immediately".
+// result means that nothing was shown.
 class IUserInterfaceMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -43,11 +42,13 @@ public:
     virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;
     virtual Str GetActiveDocumentViewId() = 0;  // the id of the document's frame, not of its view
     virtual IDataContext* GetActiveViewDataContext() = 0;
+    // The window of the dialog is destroyed later, not by this call.
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
-    // HideOrDestroyFrame and DestroyFrame close the frame immediately, unless code in it is still running.
+    // HideOrDestroyFrame, DestroyFrame and CloseAllPopups take effect immediately, unless code of the closed
+    // element is still running.
     virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;
     virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;
-    virtual void CloseAllPopups() = 0;  // destroys their windows immediately, their elements later
+    virtual void CloseAllPopups() = 0;
     virtual bool IsFrameOpen(const Str& id, IDataContext* context) = 0;
     virtual bool IsPointInDialog(CPoint point) = 0;
     virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;
@@ -80,7 +81,7 @@ public:
     virtual void OnCascadeWindows() = 0;
     virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: the place for one more frame
     virtual void OnIdleUpdate() = 0;
-    virtual bool MarkShuttingDown() = 0;  // this and MarkUIReady return the former value
+    virtual bool MarkShuttingDown() = 0;  // this and MarkUIReady return whether they were called before
     virtual bool MarkUIReady() = 0;
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;

@@ -33,7 +33,7 @@ void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*
     CWnd* window = GetFrameWindow();
     WViewHost* host = FindDocumentViewHost();
     if (!window || !host || !site) return;
-    InPlaceDeactivateFrame();  // it may already be active at another site
+    InPlaceDeactivateFrame();  // the frame may already be active at another site
     inPlaceActive = true;
     chromeKind = Glazier::FrameType::InPlace;
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->UpdateFrameType(chromeKind);

@@ -13,7 +13,7 @@ protected:
     ~IInPlaceCallback() = default;
 };
 
-// The application frame while the program works inside another program's window.
+// The application frame of a program that can work inside another program's window.
 class WInPlaceFrame : public WMainFrame {
 public:
     WInPlaceFrame(WApplication* application, IParent* parent, const WXmlNode& node);

@@ -2,7 +2,7 @@
 
 #include "frames/Element.h"
 
-// An item in a layout, to which the layout refers by GUID.
+// An item in a layout. The layout refers to the item's definition by GUID.
 class WItem : public IElement {
 public:
     WItem(IParent* parent, const WXmlNode& node) : IElement(parent, node, nullptr) {}

@@ -49,7 +49,8 @@ public:
         bool isSame = true;
         element.Walk([&](IElement* each) {
             isSame = isSame && IsSameItself(*each);
-            return isSame && !IsCommandBarName(each->GetNode().GetName());  // IsBarSame compares its items
+            // Skips the items inside a bar, because IsBarSame compares them.
+            return isSame && !IsCommandBarName(each->GetNode().GetName());
         });
         return isSame;
     }
@@ -102,7 +103,7 @@ private:
         WCompositeItemBase* const window = WindowIn(bar);
         auto* const data = window ? dynamic_cast<WCmnUI_ToolBarData*>(window->GetContainerData()) : nullptr;
         _ICmnUI_ModeData* const list = data ? data->GetModeData(Str()) : nullptr;
-        // A bar with modes is created again, because it starts in its first mode.
+        // A bar with modes is created again, so that it starts in its first mode.
         if (!list || !data->GetCurrentMode().IsEmpty() ||
             data->GetState() == Framework::Internal::IBarData::TemporaryBar ||
             !comparison.IsBarSame(bar.GetId()))
@@ -202,7 +203,8 @@ IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
 
 WKeptContent::~WKeptContent() {
     for (const auto& [key, content] : waiting) delete content.Lock();
-    for (const auto& content : taken)  // elements whose new place was never shown
+    // Hides the elements that were not shown at their new place.
+    for (const auto& content : taken)
         if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
 }
 

@@ -30,12 +30,12 @@ public:
     WKeptContent& operator=(const WKeptContent&) = delete;
 
     const Guids& GetBars() const { return bars; }
-    // Whether a floating frame may stay open with all its content, because the next workspace has the same
-    // frame. If so, the bars in the frame are added to `bars`.
+    // Whether a floating frame may stay open, because its content is the same in the next workspace. If so,
+    // GetBars() also returns the bars in the frame.
     bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
-    // Moves the kept windows directly into the window of `layout`, out of the children of `layout`, which can
-    // then be deleted. The documents are always moved, even if the next layout has no place for them.
+    // Moves the kept windows directly into the window of `layout`, so that its former children can be
+    // deleted. Also moves the documents, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
     bool Has(const WXmlNode& place) const;  // whether an element waits for this node of the next layout

@@ -120,8 +120,8 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // Closes open menus and lists. Below the dialog the user could not use or close them, or they would take
-    // the first click in the dialog.
+    // Closes open menus and pop-ups. Otherwise the user could not use or close them below the dialog, or they
+    // would take the first click in the dialog.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
@@ -147,7 +147,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
             EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
-    // Marks the default button until the focus moves.
+    // Marks the default button. If the focus moves to another button, that one is marked instead.
     WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());
     // The focus begins in the first window of the z-order. Puts the area with the buttons last, so that a
     // field gets the focus.
@@ -318,9 +318,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 // Keys and the wheel, before the focused window gets them
 
 // With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. A modal dialog or pop-up
-// sends it only to windows inside itself. Returns the result of PreTranslateMessage: whether that window has
-// used the wheel. If `isUnhandled` is set, PreTranslateMessage ignores this result and continues with its
-// other steps.
+// sends it only to windows inside itself. Returns whether that window has used the wheel. PreTranslateMessage
+// returns this result at once, unless `isUnhandled` is set.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;

@@ -48,10 +48,11 @@ public:
     void Cancel() override { PostMessage(WM_COMMAND, IDCANCEL, 0); }
     void Help() override { PostMessage(WM_COMMAND, IDHELP, 0); }
 
-    // Called for Tab on the last item and Shift+Tab on the first. True: the focus moves elsewhere.
+    // Called when the focus would move past the last or first item. False: the focus continues at the other
+    // end.
     virtual bool OnNavigateLoop(bool) { return false; }
 
-    virtual bool HasShortcuts(const MSG& message);  // false: ignores the program's shortcuts
+    virtual bool HasShortcuts(const MSG& message);  // false: the key in `message` is not used as a shortcut
 
     _ICmnUI_UIItemContainer* HasRootItem();  // the outermost container; null: there is none
     Str GetRootItemId();                     // for programs; the library itself never calls it
@@ -73,7 +74,7 @@ protected:
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
     virtual void OnReturnUnused() {}  // the user has pressed Return, and there is no default button
-    // Discards what the user has typed in the focused field. Only the first call has an effect.
+    // Discards what the user has typed in the focused field, unless `isTypingHandled` is set.
     void DiscardTyping();
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
@@ -83,7 +84,7 @@ protected:
 
     WDialog* const dialog;
     bool isClosing = false;        // true: OnDestroy does not fire "onClose"
-    bool isTypingHandled = false;  // true: DiscardTyping does nothing
+    bool isTypingHandled = false;  // typed text was discarded, or will be written
     DefaultButtonTracker buttons;
 
 private:

@@ -40,7 +40,7 @@ void WMFCFlyoutVisual::Close(bool now) {
 }
 
 // Escape closes the flyout here, so the flyout conductor has to be notified. Otherwise the bar that opened
-// the flyout would treat it as open.
+// the flyout would still treat the flyout as open.
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!uiManager) return WMFCPopupDialogVisual::OnCancel();

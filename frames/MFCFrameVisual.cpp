@@ -56,7 +56,7 @@ const wchar_t* EventOf(UINT message) {
     }
 }
 
-// Whether this is the innermost frame around the window. The frame that owns this one sees the same key
+// Whether `frame` is the innermost frame around the window. The frame's owner receives the same key
 // afterwards, and must not translate it again.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
@@ -65,7 +65,7 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
-// Keeps the place of a floating frame in the workspace.
+// Stores the place of a floating frame in the workspace.
 class PlaceInWorkspace : public Glazier::IFramePlace {
 public:
     explicit PlaceInWorkspace(WFrameWindow& frame) : frame(frame), former(frame.IElement::GetId()) {}
@@ -150,7 +150,7 @@ private:
 };
 
 Str GetPlaceId(WFrameWindow& frame) {
-    // In single-document mode the application frame is only a bar, and its place is saved separately.
+    // In single-document mode the application frame is only a bar, and has a saved place of its own.
     const bool isBar = frame.IsSDIMode() && frame.IsMainFrame();
     return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
 }
@@ -447,8 +447,8 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Returns the focus if no document takes it: to the control outside of bars that had it last, or else to the
-// frame.
+// Returns the focus to the control outside of bars that had it last. Without such a control, moves the focus
+// from a bar to the frame itself.
 void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);

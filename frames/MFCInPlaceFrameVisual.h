@@ -4,7 +4,7 @@
 
 class WInPlaceFrame;
 
-// The application frame's window while the program works inside another program's window.
+// The window of the application frame, for a program that can work inside another program's window.
 class WMFCInPlaceFrameVisual : public WMFCMainFrameVisual {
 public:
     explicit WMFCInPlaceFrameVisual(WInPlaceFrame* frame);

@@ -13,7 +13,8 @@
 namespace {
 
 UINT taskbarButtonCreated = 0;
-std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first one handles desktop messages for all
+// The first of these frames handles system-wide messages for all.
+std::vector<const WMFCMainFrameVisual*> shownMainFrames;
 
 }  // namespace
 

@@ -64,7 +64,7 @@ bool CanFocusOwner(IPopupDialogOwner& owner) {
     return !site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT)));
 }
 
-// Whether a control is disabled. Returns false for frames, which modal dialogs disable.
+// Whether a control is disabled. A frame never counts as disabled, even if a modal dialog has disabled it.
 bool IsControlDisabled(HWND site) {
     return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
 }
@@ -132,8 +132,8 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // An editor in a row that is lower than this is exactly as high as the row: it has neither padding
-        // nor border.
+        // In a row that is lower than this, an editor has neither padding nor border, to leave room for its
+        // field.
         constexpr int minHeightForMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room =
@@ -199,7 +199,8 @@ bool WMFCPopupDialogVisual::Create() {
         parent = question;
     const UINT classStyle =
         CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
-    // Created on the monitor of its control, for whose density the content is laid out.
+    // The pop-up is created on the monitor of its control, because its content is laid out for the density of
+    // that monitor.
     const CRect place(alive ? alive->PopupGetLaunchSiteRect().TopLeft() : CPoint(), CSize());
     if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, place, CWnd::FromHandle(parent), 0))
         return false;
@@ -508,8 +509,8 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // This pop-up may have opened from another one. That one closes as well if the click is outside of
-        // it.
+        // If this pop-up was opened from another one, the other one closes as well, unless the click is
+        // inside it.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
     // Without its owner, the pop-up might never close. So it must not block the mouse.
@@ -606,7 +607,8 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
     return &map;
 }
 
-// If the field of a row does not use the wheel, its list scrolls, unless the field has a pop-up open.
+// If the editor of a row does not use the wheel, the list with that row scrolls, unless the editor has a
+// pop-up open.
 BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;

@@ -20,7 +20,7 @@ public:
     // Posts a mouse move to the window under the pointer, which got none while the mouse hook was installed.
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
-    static void CloseBeside(HWND launcher);  // closes all pop-ups to which `launcher` does not belong
+    static void CloseBeside(HWND launcher);  // closes the pop-ups that neither contain nor own `launcher`
     static bool IsAnyOpen() { return !open.empty(); }
     // Whether a control inside `window` has a pop-up open. With `onlyLists`, only lists of combo boxes count.
     static bool HasOpenPopup(HWND window, bool onlyLists = false);
@@ -103,9 +103,10 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool movesFocusOn = false;  // after closing, the focus moves on to the control after the launcher
+    bool movesFocusOn = false;  // after closing, the focus moves on from the launcher, as by Tab
     bool isCloseQueued = false;
-    // Whether the press that opened the list is still held. It may be dragged to an entry.
+    // Whether the mouse button that opened the list is still pressed. The user may release it over an entry
+    // to choose that entry.
     bool isOpeningPressHeld = false;
     CSize placedContent;  // the content's preferred size when the pop-up was placed
     CRect placedSite;     // the launch site when the pop-up was placed

@@ -70,7 +70,8 @@ void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) {
 
 bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
-    // Created on the monitor of its host, for whose density the content is laid out.
+    // The widget is created on the monitor of its host, because its content is laid out for the density of
+    // that monitor.
     CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"",
              isTopLevel ? WS_POPUP : WS_CHILD, CRect(GetHostRect().TopLeft(), CSize()), GetHost(), 0);
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());

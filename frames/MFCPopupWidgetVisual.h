@@ -25,7 +25,7 @@ private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     static bool CloseOnPress(CPoint point);  // true: the click must not reach any window
     void SetHost(CWnd* owner, const CRect& rect);
-    CWnd* GetHost() const;  // null: the host was destroyed
+    CWnd* GetHost() const;  // null: there is no host, or it was destroyed
     CRect GetHostRect() const;
     CRect GetWidgetRect();
     CRect GetRectBesideAnchor(const CRect& hostRect, CSize size) const;
@@ -51,7 +51,7 @@ private:
     bool clipToHost;
     bool hoverWatch;
     Glazier::WTimer hoverTimer;
-    std::optional<CPoint> lastCursor;  // the pointer's position; nullopt: not moved yet
+    std::optional<CPoint> lastCursor;  // the pointer's position; nullopt: it has not moved yet
     CPoint centre;
     bool isPositioned = true;
 };

@@ -19,8 +19,8 @@ WMFCToolFrameVisual::~WMFCToolFrameVisual() {
 }
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
-    // In single-document mode the frame of a document has no owner: it stays when the application frame is
-    // minimised.
+    // In single-document mode the frame of a document has no owner, so that it stays visible when the
+    // application frame is minimised.
     if (frame->IsSDIFrame()) return WMFCFrameVisual::PreCreateWindow(create);
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // A panel's caption has no buttons to minimise or maximise it, and a double click on the caption must not
@@ -80,7 +80,7 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
     if (!(position->flags & SWP_NOZORDER))
-        RestoreZOrder();  // a frame that is maximised while active comes to the front
+        RestoreZOrder();  // maximising the active frame brings it to the front
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 
@@ -135,7 +135,7 @@ void WMFCToolFrameVisual::OnMoveCancel() {
 }
 
 // While a panel is active, the frame of its document also looks active. If the panel belongs to no document,
-// this is the frame of the active document.
+// the frame of the active document does.
 BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);
@@ -148,7 +148,7 @@ BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     return result;
 }
 
-// The user can drag the frame of a floating document by the area that the content leaves free.
+// The user can also drag a frame by the area that its panels or documents leave free.
 LRESULT WMFCToolFrameVisual::OnNcHitTest(CPoint) {
     const WContainer* container = &frame->GetContent();
     while (container &&

@@ -27,8 +27,8 @@ public:
     void OnMoveEnd(CPoint point) override;
     void OnMoveCancel() override;
 
-    // IDockItem: the dock item in the content answers. DockPosition_Float is refused, because the
-    // item floats already.
+    // IDockItem: calls are passed on to the dock item in the content. DockPosition_Float is always refused,
+    // because the item floats already.
     void GetCategory(Str& category) override { dockItem->GetCategory(category); }
     Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
     void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }

@@ -4,7 +4,7 @@
 #include "items/TmpItemBundle.h"
 #include "platform/mfc/window.h"
 
-// An element as an item of its parent's window.
+// Represents an element of a layout as an item in the window of the element's parent.
 class WMFCVisual : public IVisual, public WCmnUI_TmpItemBundle {
 public:
     explicit WMFCVisual(IElement* element);

@@ -99,7 +99,8 @@ WXmlNode FindContentNode(const WXmlNode& saved) {
     return content.IsValid() ? content : saved.GetNode(L"*");
 }
 
-// Gives new GUIDs to a frame that is created from a template, since several frames may use the same template.
+// Gives new GUIDs to a frame and the elements that are defined in it, since several frames may be created
+// from the same node.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
@@ -224,7 +225,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
-// Called when a frame closes, and again when it is destroyed.
+// For a dialog, called when it closes and again when it is destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
     const Busy notifying(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
@@ -475,10 +476,11 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = GetFloatingRect(*item);
         place = OutlineOf(*item, place, start, current);
-        // An item that is docked nowhere, like a menu that is torn off as a toolbar, also gets the size of
-        // its content.
+        // A toolbar that filled its row gets the size of its content. So does an item that was docked
+        // nowhere, like a menu that is torn off as a toolbar.
         if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
-        // Stays on the monitor under the pointer, for whose density the size was calculated.
+        // Keeps the frame on the monitor under the pointer, because its size was calculated for the density
+        // of that monitor.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
                        std::max(std::min(place.top, area.bottom - place.Height()), area.top));
@@ -559,7 +561,8 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
-    // If all panels and bars of a frame are absent, the frame stays hidden until they are back.
+    // The frame stays hidden while the definitions of all its panels and bars are missing, for instance
+    // because an add-on is not installed.
     bool isEmpty = contents().Count() > 0;
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);

@@ -43,8 +43,7 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
             const bool wasMoving = std::exchange(isMoving, false);
             StopTracking();
             if (!wasMoving) break;
-            // If the mouse button is still down, the move was cancelled. Both callbacks may destroy the
-            // window.
+            // If the mouse button is still down, the move was cancelled. OnMoveEnd may destroy the window.
             if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton))
                 OnMoveCancel();
             else

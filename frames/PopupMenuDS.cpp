@@ -24,7 +24,8 @@ struct TrackingGuard {
     ~TrackingGuard() { isTracking = false; }
 };
 
-// Whether the entry has one of the system's bitmaps for window menus, which the theme draws.
+// Whether the entry has one of the system's bitmaps for window menus, like that of "Close". Always false if
+// no theme is active.
 bool IsSystemBitmap(HMENU menu, UINT position) {
     MENUITEMINFOW info;
     info.fMask = MIIM_BITMAP;
@@ -33,8 +34,9 @@ bool IsSystemBitmap(HMENU menu, UINT position) {
            TmsIsThemeActive();
 }
 
-// Dispatches messages until the menu has closed. A message that closes a window, ends the program or presses
-// a title bar closes the menu, and stays in the queue for the loop of the caller.
+// Dispatches messages until the menu has closed. Also closes the menu if a window is about to close, the
+// program ends or the user clicks a title bar or border. The message about this stays in the queue for the
+// caller's message loop.
 void RunMenuLoop(WUserInterfaceMgr& uiManager, const Str& popupId, const PopupMenuDS& source) {
     MSG next{};
     UINT last = WM_KICKDIALOGIDLE;

@@ -43,7 +43,7 @@ int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owne
 
 }  // namespace Framework::Menu
 
-// Adds the entries of a native menu to `target`. False: the menu has no entries. `updateWindow` may update
-// the state of each entry first.
+// Adds the entries of a native menu to `target`. If `updateWindow` is not null, it can change the text and
+// state of each entry first. False: the menu is invalid or empty.
 bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& target,
                               const TmsStringT<wchar_t>& category, Framework::ImageList* images);

@@ -23,9 +23,8 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // Returns the data context of the frame with the active document; null: there is none. If the window is
-    // open in or over the application frame, returns that frame's data context instead, whatever document is
-    // active.
+    // Returns the data context of the frame with the active document. Returns that of the application frame
+    // if there is no document, or if the window is already open in or over the application frame.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

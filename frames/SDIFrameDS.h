@@ -30,6 +30,7 @@ private:
     TmsStringT<wchar_t> frameId;
 };
 
-// Adds the data source, unless the context has one already. Returns the one that the context has.
+// Returns the SDIFrameDS of the data context, and creates it first if there is none. Null: `context` is null
+// or being destroyed.
 SDIFrameDS* AddSDIFrameDS(IDataContext* context);
 SDIFrameDS* FindSDIFrameDS(IDataContext* context);  // null: none

@@ -276,7 +276,7 @@ bool WSheetTabWnd::bGetTabRegion(int index, Tms2D::Region* region) const {
 }
 
 int WSheetTabWnd::HitTest(const CPoint& point) const {
-    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // the tabs scroll below the buttons
+    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // the buttons cover scrolled tabs
     const auto hits = [&](int index) {
         Tms2D::Region region;
         if (!bGetTabRegion(index, &region)) return false;
@@ -491,7 +491,7 @@ void WSheetTabWnd::OnLButtonDown(UINT flags, CPoint point) {
     data->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(text.AsView()));
     CWnd::OnLButtonDown(flags, point);
     dragsPage = true;
-    // The drag begins with the first movement: OnDataDrop ignores short ones.
+    // A slow click also begins a drag, so OnDataDrop ignores short movements.
     data->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);
     if (alive) dragsPage = false;
 }

@@ -67,8 +67,8 @@ private:
     UINT_PTR hoverTimer = 0;
 };
 
-// Shows one slanted tab for each page of a document, behind a row of buttons. The strip does not know
-// documents: its host provides behaviours that read the pages and handle clicks.
+// Shows a row of buttons and, to the right of them, a tab for each page of a document. The strip does not
+// know documents: its host provides behaviours that read the pages and handle clicks.
 class WSheetTabWnd : public CWnd, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -85,8 +85,7 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    // Tabs. For an invalid index, InsertItem adds the tab at the end. The other functions return 0, -1 or an
-    // empty text.
+    // Tabs. For an invalid index, InsertItem adds the tab at the end. The other functions return 0 or -1.
     int InsertItem(int index, const Str& text);
     BOOL DeleteItem(int index);
     int DeleteAllItems();
@@ -206,7 +205,7 @@ private:
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
     WSheetTabInfoArray tabs;                             // this window deletes the tabs
-    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // those whose `tabWnd` points to this strip
+    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // their `tabWnd` was set by this strip
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;
     std::shared_ptr<WInsertAfterBehavior> insertAfter;

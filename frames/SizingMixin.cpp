@@ -23,7 +23,8 @@ int Clamp(int value, int minimum, int maximum) {
 }  // namespace
 
 WFrameChromeMixin* WSizingMixin::GetChrome() const {
-    // Calls AsFrameChromeMixin, which windows without chrome override.
+    // Calls AsFrameChromeMixin instead of casting `host`, because a window without chrome overrides it to
+    // return null.
     return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
 }
 Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {
@@ -242,8 +243,8 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
             target.bottom = target.top + size.cy;
         CRect current;
         host.GetWindowRect(&current);
-        // The user may have moved the window partly off the screen. It stays there if its caption can be
-        // reached.
+        // The user may have moved the window partly off the screen. It stays there as long as its size does
+        // not change and its caption can be reached.
         const CRect topEdge(current.left, current.top, current.right, current.top + 1);
         const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
         if (isChild)

@@ -57,8 +57,8 @@ public:
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
     bool IsInSizeMove() const { return isSizing; }
-    // Makes the next layout use the size that the content prefers, after a pane was shown or hidden. Has no
-    // effect on windows that only grow.
+    // Called after a pane was shown or hidden: the next layout gives the window the size that its content
+    // prefers. Has no effect on windows that only grow.
     void TakeSizeOfContent() { awaitsContent = !increaseOnly; }
     const CRect& GetSavedRect() const { return savedRect; }
     void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // for frames that are child windows

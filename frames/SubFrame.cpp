@@ -29,9 +29,9 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // A frame that shares the application frame's data context belongs to the application frame. Any other
-    // frame belongs to a document: the document's frame stores its id in its data context, which the panels
-    // share.
+    // In single-document mode, a frame that shares the application frame's data context belongs to the
+    // application frame. Any other frame belongs to a document. The document's own frame stores its id in the
+    // data context, which the frames of the document's panels share.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
@@ -146,7 +146,7 @@ void WSubFrame::ShowUnlessEmpty() {
         window->ShowWindow(isNowEmpty ? SW_HIDE : SW_SHOWNA);
 }
 
-// Records the first arrangement as soon as the frame is complete.
+// Records the first arrangement of a document's frame as soon as the frame is complete.
 void WSubFrame::RecordFirstArrangement() {
     if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }

@@ -4,7 +4,7 @@
 
 class WMainFrame;
 
-// A floating frame. It closes when its last panel or view has closed.
+// A floating frame for panels, toolbars or documents. It closes when its content has closed.
 class WSubFrame : public WFrameWindow {
 public:
     WSubFrame(WMainFrame& main, const WXmlNode& node, IDataContext* context, FrameHolder holder);
@@ -36,8 +36,8 @@ public:
     void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
-    // Records what DescribeArrangement returns for a document's frame. True: the user has rearranged the
-    // frame since it opened or since the last call, or `isNeeded` is set. Always false until the frame is
+    // Records `now`, the result of DescribeArrangement for this frame. True: the arrangement has changed
+    // since the frame opened or since the last call, or `isNeeded` is set. Always false until the frame is
     // complete.
     bool UpdateArrangement(const Str& now, bool isNeeded);
 
@@ -63,9 +63,10 @@ private:
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // gives the frame the toolbar's caption
     bool hasPanels = false;                                  // true from Show until ClosePanels
     bool isEmpty = false;                                    // hidden because its toolbar shows no items
-    std::optional<Str> arrangement;                          // nullopt: the frame is not complete yet
-    // The state of the frames of documents and of their panels. Workspaces do not save it, since these frames
-    // get a new id each time.
+    // The arrangement that was recorded last. Nullopt: this is no document's frame, or it is incomplete.
+    std::optional<Str> arrangement;
+    // The state of a frame that belongs to a document in single-document mode. Workspaces do not save it,
+    // since such a frame gets a new id each time.
     std::optional<WXmlCompositeNode> ownState;
     bool widthUserSized = false;
     bool heightUserSized = false;

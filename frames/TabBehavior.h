@@ -43,7 +43,7 @@ public:
     virtual void FillMenu(CMenu* menu) = 0;
 };
 
-// Provides the pages of the current document. Copies share the three behaviours for clicks.
+// Provides the pages of the current document, and the behaviours for clicks on their tabs.
 class WUpdateTabBehavior : public WTabBehavior {
 public:
     using Str = TmsStringT<wchar_t>;

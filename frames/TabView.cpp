@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT scrollBarId = 0xEA00, dragWndId = 0xEA01, tabWndId = 0xEA02;
 
-// Number of existing handles, and the cursor for all of them. The cursor is released with the last handle.
+// Number of WDragWnd objects, and the cursor that they share. It is released with the last object.
 int handleCount = 0;
 TmsStringT<wchar_t> handleCursor;
 
@@ -186,7 +186,7 @@ double WTabView::ClampRatio(double ratio, int width) {
     GetMinMaxDragWndSpace(min, max);
     const double low = std::max(0.0, static_cast<double>(min) / width);
     const double high = std::min(1.0, static_cast<double>(width - max) / width);
-    return std::min(std::max(low, ratio), high);  // if the space is too small for both, the tabs get less
+    return std::min(std::max(low, ratio), high);  // if space is short, the scroll bar takes precedence
 }
 
 BOOL WTabView::SetOccupencyRatio(double ratio) {

@@ -15,8 +15,9 @@ namespace {
 // would keep the program from painting. Further tasks run when the program is idle.
 constexpr int maxPosted = 100;
 
-// Runs the tasks one at a time and without the lock, because a task may show a dialog, whose message loop
-// then runs the others. Tasks that are queued meanwhile wait for the next call.
+// Runs the tasks without the lock, because a task may show a dialog, whose message loop then runs the others.
+// Runs at most as many tasks as were queued at first: otherwise tasks that queue further ones could keep the
+// program busy forever.
 template <class Task, class Done>
 void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
     std::unique_lock guard(lock);
@@ -56,8 +57,8 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (isReady) TmsCtl::UIUpdate::MarkPending();
     while (result.wait_for(std::chrono::milliseconds(0)) != std::future_status::ready) {
         if (!shuttingDown) {
-            // RunInvoked wakes the waiting threads after each task, and MarkShuttingDown wakes them at the
-            // end.
+            // RunInvoked wakes the waiting threads after each task, and MarkShuttingDown wakes them when the
+            // program ends.
             std::unique_lock guard(lock);
             shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
                 return shuttingDown ||
@@ -67,7 +68,7 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
         }
         std::weak_ptr<std::packaged_task<bool()>> watched = task;
         task.reset();
-        if (!watched.expired() || *started) result.wait();  // the call is running right now
+        if (!watched.expired() || *started) result.wait();  // the call has begun or is about to
         return false;
     }
     return !shuttingDown && result.get();
@@ -115,7 +116,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // nothing would run the tasks later, and threads may be waiting
+    RunQueued();  // fails the remaining tasks, since threads may be waiting for them
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

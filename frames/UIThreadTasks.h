@@ -19,8 +19,8 @@ public:
     ~UIThreadTasks();
 
     bool Invoke(TmsUtils::Delegate<bool()> call);  // waits for the result; false at shutdown
-    // The caller keeps the returned pointer until the task has run; without it the task is dropped. At the
-    // end of the program the promise is broken.
+    // The caller keeps the returned pointer until the task has run; without it the task is dropped. If the
+    // program ends first, the task's future reports a broken promise.
     Task Queue(std::function<void()> call);
     void RunInvoked();  // called in each idle pass, and while PumpMessagesUntil waits
     bool MarkReady() { return isReady.exchange(true); }
@@ -30,7 +30,7 @@ private:
     void RunQueued();
 
     unsigned long uiThreadId;
-    std::mutex lock;  // protects both queues
+    std::mutex lock;  // protects both queues and `posted`
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
     int posted = 0;  // tasks queued since the last idle pass, counted up to maxPosted + 1

@@ -137,7 +137,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Close(element, ElementRegister::Destroys); }
-    // Closes exactly this element. By its id, another element with the same id might be found.
+    // Closes exactly this element. HideOrDestroyFrame might find another element with the same id.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
     void CancelClosing(IElement* element) { elements.Keep(element); }
@@ -274,7 +274,7 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned lastActivity = 0;  // GetActivity() when the last idle pass began
+    unsigned lastActivity = 0;  // GetActivity() when UpdateChangedValues last began
     bool isUpdatingChangedValues = false;
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;

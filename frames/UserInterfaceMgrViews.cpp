@@ -1,4 +1,4 @@
-// Panels, toolbars and views, their hosts, and drags that dock them.
+// Panels, toolbars, views and view hosts.
 
 #include <algorithm>
 
@@ -106,7 +106,8 @@ CPoint WUserInterfaceMgr::NextCascadePosition() {
     return {metrics.ScaleH(counter), metrics.ScaleV(counter)};
 }
 
-// In single-document mode, returns the open frame to which the data context belongs.
+// Returns the open frame to which the data context belongs. Null: there is none, or the program is not in
+// single-document mode.
 WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
@@ -117,9 +118,10 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context by which a panel or toolbar is found. In single-document mode, that of the frame
-// around it: the application frame if it floats, else the frame of the caller's document or of the active
-// one.
+// In single-document mode, returns the data context of the frame around a panel or toolbar. That is the
+// application frame if the panel floats, else the frame to which `context` belongs. If `context` belongs to
+// the application frame, the frame of the active document counts instead. Returns `context` if there is no
+// such frame, and in other modes.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;

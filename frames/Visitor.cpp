@@ -47,7 +47,7 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 bool DefaultButtonTracker::Fire(IElement* declared) {
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());
-    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // the button was disabled
+    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // there is no enabled default button
     IElement* const button = defaultButton.Lock();
     if (button) WMFCFireDefButtonVisitor().VisitElement(button);
     return button != nullptr;

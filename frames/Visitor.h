@@ -52,10 +52,10 @@ private:
     bool visited = false;
 };
 
-// Knows which push button of a dialog or panel Return presses: the focused one, else the one that
+// Knows which push button the Return key presses in a dialog or panel: the focused one, else the one that
 // "defaultPushButton" names.
 struct DefaultButtonTracker {
-    TmsUtils::Weak<IElement> tracked;        // the element that was focused last
+    TmsUtils::Weak<IElement> tracked;        // the focused element for which `defaultButton` was chosen
     TmsUtils::Weak<IElement> defaultButton;  // the button that is drawn as the default one
 
     void OnElementFocused(IElement* element, IElement* declared);

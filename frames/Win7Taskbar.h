@@ -89,7 +89,7 @@ private:
     WCmnUI_Guid GetLegacyGuid(void* key);
     ProxyWnd* FindTab(const WCmnUI_Guid& guid) const;
 
-    ITaskbarList3* list = nullptr;  // null: the desktop has no such taskbar
+    ITaskbarList3* list = nullptr;  // null after Shutdown, or if the desktop has no such taskbar
     std::map<void*, WCmnUI_Guid> legacyGuids;
     std::map<Str, std::unique_ptr<ProxyWnd>, LessNoCase> tabs;
     bool isPeeking = false;

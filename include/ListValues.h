@@ -1,5 +1,5 @@
 #pragma once
-// What data sources hand to lists, and get from them when something happens to a row.
+// The types of the values that data sources and lists exchange, such as rows and dropped data.
 
 #include "binding/BaseList.h"
 #include "binding/ChunkData.h"

@@ -1,4 +1,4 @@
 #pragma once
-// Reading and changing documents of the user interface.
+// Reading and changing the documents that define the user interface.
 
 #include "uiconfig/XmlContainer.h"

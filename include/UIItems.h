@@ -1,5 +1,5 @@
 #pragma once
-// The bases of items and controls, for those that a host adds.
+// Base classes for the items and controls that a host adds.
 
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_Button.h"

@@ -143,9 +143,9 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
     if (!onDelete.GetEventBind()->IsBound()) ReturnFocusAfterUse(grid, Use::Changed);
 }
 
-// In the bar or panel around the control, keys would do nothing, so the document gets the focus. But not if
-// the program may have disabled a field only for a moment while the user types: that text is not meant for
-// the document. In a dialog a disabled control stays visible, and Tab continues from there.
+// In the bar or panel around the control, keys would do nothing, so the focus moves on. But not if the
+// program may have disabled a field only for a moment while the user types: that text is not meant for the
+// document. In a dialog a disabled control stays visible, and Tab continues from there.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
@@ -191,7 +191,7 @@ void ReturnFocusAfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framewo
     // A list keeps the focus after one of its rows was edited.
     if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;
     const auto* const standardOwner = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-    // Pop-ups of programs decide themselves where the focus goes.
+    // Some owners decide themselves where the focus goes.
     if (standardOwner ? !standardOwner->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner))
         return;
     const Place place = Place::Of(owner);

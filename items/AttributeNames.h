@@ -8,9 +8,8 @@
 #include "platform/utils/string.h"
 
 // The names that an attribute accepts as its value. Code that reads the attribute registers them by a static
-// object. They apply to all elements; if one accepts other names, these are registered for "appearance of
-// treeControl", for example. "notRead" is never included. An attribute without registered names accepts any
-// text.
+// object. They apply to all elements. If an element accepts other names, they are registered for "appearance
+// of treeControl", for example. "notRead" is never included.
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;

@@ -8,15 +8,15 @@
 #include "items/UnwrittenChange.h"
 #include "platform/glazier/images.h"
 
-// What all classic controls have in common. One object is a native window, the item that a container places,
-// and the control that follows the item's bindings:
+// What all classic controls have in common. One object is the control that follows the item's bindings, the
+// item that a container places and, usually, a native window:
 //
 //     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
 //
-// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, `Native` the window unless the item is
-// one already. `Self` has a GetBindingMap of its own members, and makes its window in CreateItem: first it
-// calls OnItemCreated, then it creates the window and sets `window`, last it calls the item's CreateItem. Its
-// source file announces the element:
+// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, and `Native` the window, unless the item
+// is one already or needs none. `Self` has a GetBindingMap of its own members. If it has a native window, it
+// creates the window in CreateItem: first it calls OnItemCreated, then it creates the window and sets
+// `window`, last it calls the item's CreateItem. Its source file registers the element:
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>
@@ -28,14 +28,14 @@ public:
         : Bound(properties, *this) {}
 
     using Item::CreateItem;
-    // Passes all values to a new window once, later only those that have changed.
+    // Updates only the properties whose values may have changed, but all of them for a new window.
     void UpdateItem() override { this->UpdateFromBindings(this->GetForceRefresh()); }
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
     }
 
-    // What the user types is written to the data source once: when the focus leaves the control, and on
-    // Return. It is discarded on Escape, when the dialog is cancelled, and when the program disables the
+    // Input that is still pending is written to the data source when the focus leaves the control, and on
+    // Return. It is not written on Escape, when the dialog is cancelled, or when the program disables the
     // control, since it may be for an object that no longer exists.
     int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
@@ -69,7 +69,7 @@ protected:
     void WriteAndFire(IEventBinding& event) {
         if (WritePending()) event.Fire();
     }
-    // Writes the values that are otherwise only written on a commit, or when the focus leaves.
+    // Writes the values that have changed but are not written yet.
     bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
     bool DropPending() override { return ForEachBinding(&ControlBinding::CancelPendingWrite); }
     virtual void VisitBindings(IBindingOwner::Visit visit) { IterateBindings(visit); }

@@ -120,7 +120,7 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
     // Cancels the input in a control that gets disabled. If the control is also hidden, its text is written
-    // instead, as in all controls that close.
+    // instead.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);

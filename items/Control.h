@@ -10,8 +10,8 @@ class IDataContext;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
-// Base of all controls that documents define: holds their bindable properties. The same object is also a UI
-// item.
+// Base of all controls that documents define: holds their bindable properties. `GetUIItem` returns the item
+// that shows the control. For most controls, this is the same object.
 class WCmnUI_Control : public IBindingOwner {
 public:
     explicit WCmnUI_Control(WCmnUI_GlobalItemProperties& properties);
@@ -45,8 +45,8 @@ public:
     // Logs a fault in the document's definition of this control.
     void LogFault(const TmsStringT<wchar_t>& what) const;
     void LogFault(const ControlBinding& failed) const;  // with the exception that is being handled
-    // Returns the value of a property that may have any type, if it is a T. Else returns an empty T, and logs
-    // a value of another type.
+    // Returns the value of a property of any type, if the value is a T. Otherwise returns an empty T, and
+    // logs a fault unless the property is empty.
     template <class T>
     T ValueOf(const ITamsoBinding<TmsUtils::Any>& binding, const wchar_t* property) const {
         const TmsUtils::Any& value = binding.GetValue();
@@ -81,7 +81,7 @@ protected:
     virtual void UpdateAvailableForFocusStyle() {}
     virtual void UpdateAvailableForIsCustomizable() {}
 
-    // Updates the members of a derived class's own map and clears the mark of a forced refresh.
+    // Updates the properties in `map`, and clears the request for a forced refresh.
     void UpdateMap(BindingMap map, bool force);
 
 private:

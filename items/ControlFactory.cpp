@@ -23,8 +23,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Deletes a control whose creation has failed. If there is an item already, deletes that, since it owns the
-// control.
+// Deletes a control whose creation has failed. If there is an item already, deletes the item, and the control
+// with it.
 void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {

@@ -18,8 +18,8 @@ class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemFactory;
 
-// Creates the controls of one element type and reads their binding texts. Also invokes and updates items that
-// have no control object at the moment.
+// Creates the controls of one element type, and the binds for their attributes. Also invokes and updates
+// items that have no control object at the moment.
 class IControlFactory {
 public:
     IControlFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& frameworkManager);
@@ -29,15 +29,15 @@ public:
 
     virtual _ICmnUI_UIItem& CreateControl(WCmnUI_GlobalItemProperties& properties, bool flag) = 0;
     virtual void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) = 0;
-    // Establishes the binding of every member.
+    // Connects each property and event of the control to its bind.
     virtual void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) = 0;
     virtual bool InvokeControl(WCmnUI_GlobalItemProperties& properties);
     virtual void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI);
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
 
-    // Makes the bind of a property from the attribute of `node`; `owner` owns it. If there is no such
-    // attribute, or it cannot be parsed, returns the default of the element type, or the built-in one. Throws
-    // if the item cannot be created, for instance because a data source is missing.
+    // Creates the bind for the attribute `name` of `node`; `owner` owns it. If there is no such attribute, or
+    // it cannot be parsed, returns the default of the element type, or the built-in one. Throws for an item
+    // whose data source is missing.
     template <class T>
     Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
                                             TmsStringT<wchar_t> name, WBindCollection& owner);

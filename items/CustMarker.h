@@ -8,8 +8,8 @@ public:
     ~WCmnUI_CustMarker() override { DestroyWindow(); }
 
     static WCmnUI_CustMarker* Get();  // null: no place is marked
-    // Returns the marker, or creates one that `container` owns. If its window cannot be created, the marker
-    // is invisible, but still holds the insert index.
+    // Returns the marker. If there is none, creates it with a window that `container` owns. If that fails,
+    // the marker is invisible, but still holds the insert index.
     static WCmnUI_CustMarker& Ensure(CWnd& container);
     static void Delete();
 

@@ -32,7 +32,7 @@ enum CMNUI_DOCK_POSITION_TYPE : int {
     CMNUI_DOCK_BOTTOM = 4,
     CMNUI_DOCK_LEFT = 8,
     CMNUI_DOCK_RIGHT = 16,
-    CMNUI_DOCK_NONE = 32,  // the owner decides
+    CMNUI_DOCK_NONE = 32,  // no particular side
     CMNUI_DOCK_FILL = 64,
     CMNUI_DOCK_HEADER = 128,
 };
@@ -60,7 +60,7 @@ struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION() = default;
     CMNUI_DOCK_POSITION(CMNUI_DOCK_POSITION_TYPE s, bool horizontally = false, bool vertically = false)
         : side(s), centerHorizontally(horizontally), centerVertically(vertically) {}
-    // Positions other than top, bottom, left, right, fill, header and the centred sides give CMNUI_DOCK_NONE.
+    // `DockPosition_NotRead` and `DockPosition_Float` give CMNUI_DOCK_NONE.
     static CMNUI_DOCK_POSITION FromDockPosition(DockPosition position);
 
     CRect LayoutInRect(CRect parent, CSize size) const;

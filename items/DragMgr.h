@@ -15,7 +15,7 @@ class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
 // Lets the user customise bars by dragging items: within a bar, to another one, or off it. Runs the drag and
-// changes the bars when it ends. Each framework manager has one.
+// changes the bars when it ends. Owned by the framework manager.
 class WDragMgr {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -48,7 +48,7 @@ public:
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
     const WCmnUI_Guid& GetItemGuid() const { return itemGuid; }
     bool IsDraggedItem(const _ICmnUI_UIItem* item) const { return item && item == sourceItem; }
-    WCmnUI_GlobalItemProperties* GetItemProperties() const;  // null: there are none
+    WCmnUI_GlobalItemProperties* GetItemProperties() const;  // null: the item has no definition
 
 protected:
     virtual void OnTimer();

@@ -15,8 +15,8 @@
 
 namespace {
 
-// Whether the item opens this bar, directly or through other menus. Inside the bar, neither the item nor its
-// commands could be reached any more.
+// Whether the item opens this bar, directly or through other menus. The bar refuses such an item: with the
+// item inside, there may be no way left to open the bar.
 bool IsOpenedBy(Framework::Internal::IBarInstance* bar, WCmnUI_GlobalItemProperties& item) {
     WCmnUI_BarDataMgr* const bars = bar ? BarDataMgrOf(item.GetFrameworkManager()) : nullptr;
     if (!bars || !item.HasFlyoutBarRef()) return false;
@@ -34,8 +34,8 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    // Outside of bars: over an item of a host, a drop takes the dragged item off its bar. Over an empty part
-    // it is refused, since the user has only missed the bar.
+    // Outside of bars: over an item, the drop source decides what a drop does. Over an empty part, the drop
+    // is refused, since the user has only missed a bar.
     auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
     if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;

@@ -4,8 +4,8 @@
 
 class _ICmnUI_UIItem;
 
-// The drop target of an item container. Accepts items that are dragged in customise mode, and data that is
-// dropped on the items.
+// The drop target of an item container. Accepts items that the user drags to customise a bar, and data that
+// is dropped on the items.
 class WCmnUIDropTarget : public TmsClip::DropTarget {
 public:
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;

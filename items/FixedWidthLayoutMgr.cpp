@@ -16,7 +16,7 @@ struct WCmnUI_FixedWidthLayoutMgr::Row {
     std::vector<size_t> placed;  // indexes of the entries
     size_t next = 0;             // index after the row
     bool endsGroup = false;      // the entry before `next` is a separator that becomes a line below the row
-    int used = 0;                // length of the items
+    int used = 0;                // length of the items and the gaps between them
     int stretching = 0;          // number of items that share the remaining width
     CRect rect;
 };

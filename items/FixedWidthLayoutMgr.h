@@ -6,7 +6,8 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Arranges the items of a bar in rows. These wrap at the given width, or at the width of a number of icons.
+// Arranges the items of a bar in rows that wrap at the given width. If the bar has a fixed number of columns,
+// they wrap at the width of as many icons.
 class WCmnUI_FixedWidthLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_FixedWidthLayoutMgr(_ICmnUI_UIItemContainer& container);

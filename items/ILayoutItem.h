@@ -18,8 +18,8 @@ public:
     virtual std::vector<ILayoutItem*> GetChildrenLayoutItems() = 0;
     virtual LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) = 0;
     virtual void LayoutInRect(CRect rect, IWindowMover& mover) = 0;
-    virtual void InvalidateLayout() = 0;         // of this item and everything above it
-    virtual void InvalidateLayoutMetrics() = 0;  // of this item and everything below it
+    virtual void InvalidateLayout() = 0;         // of this item and its parents, up to the root
+    virtual void InvalidateLayoutMetrics() = 0;  // of this item and everything inside it
     virtual bool IsLayoutCacheValid() const = 0;
     virtual CRect GetLayoutRect() const = 0;
     virtual int GetHeightForSpecificWidth(int width, bool minimum) = 0;

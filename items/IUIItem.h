@@ -27,8 +27,8 @@ enum CMNUI_ITEM_CATEGORY : int {
     CMNUI_ITEM_TIMED_FLYOUT = 4,  // tool and timed flyout buttons
     CMNUI_ITEM_WINDOWED = 6,      // windowed and cross-platform controls
     CMNUI_ITEM_STATUS_TEXT = 7,   // status texts and colour swatches
-    CMNUI_ITEM_SEPARATOR = 8,     // spacers and separators
-    CMNUI_ITEM_INVISIBLE = 9,     // invisible buttons, group marks, layout spacers
+    CMNUI_ITEM_SEPARATOR = 8,
+    CMNUI_ITEM_INVISIBLE = 9,  // invisible buttons, group marks, spacers
 };
 
 // The interface of an item for hosts: its identity and its texts. The getters of texts return 0 if the text

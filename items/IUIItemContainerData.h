@@ -78,7 +78,7 @@ public:
     virtual int GetHeaderStyle() = 0;
     virtual bool GetDisableNoScroll() = 0;
     virtual void SetDisableNoScroll(bool disable) = 0;
-    virtual void SetHeaderCaptioned(bool captioned) = 0;  // true: the header has a caption, and so a height
+    virtual void SetHeaderCaptioned(bool captioned) = 0;  // affects the result of GetMargins
     virtual void GetMargins(CRect& margins, const Glazier::IMetrics& metrics) = 0;
     virtual bool GetInterItemSpacingOff() = 0;
     virtual int GetTextJustification() = 0;

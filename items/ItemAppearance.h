@@ -31,10 +31,10 @@ enum ItemFace : uint32_t {
 enum ItemArrow : uint32_t {
     Arrow_Beside = 1,            // beside the face of the button
     Arrow_Corner = 2,            // in the corner of the face
-    Arrow_CornerWithoutFly = 3,  // "cornerNofly"
+    Arrow_CornerWithoutFly = 3,  // arrowStyle="cornerNofly"
     Arrow_InFlyout = 4,
     Arrow_None = 5,
-    Arrow_Only = 6,  // nothing else is shown
+    Arrow_Only = 6,  // shown only if the button has neither a picture nor a text
 };
 
 enum ItemText : uint32_t { Text_Horizontal = 1, Text_Upwards = 2, Text_Downwards = 3 };

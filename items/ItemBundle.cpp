@@ -26,7 +26,7 @@ CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
             (flags.alignment & 256) != 0};
 }
 
-// Header and body on separate lines, the format of tooltips set by users.
+// Returns the header and the body on separate lines, as CreateTemporaryItem expects them.
 Str GetWholeToolTip(const _ICmnUI_UIItem& item) {
     Str header, body;
     item.GetToolTipHeaderText(header);
@@ -53,7 +53,7 @@ void WCmnUIItemBundle::DeleteItem(_ICmnUI_UIItem*& item) { delete std::exchange(
 
 bool WCmnUIItemBundle::IsApplicable() {
     if (applicabilityKnown) return primaryProperties != nullptr;
-    applicabilityKnown = true;  // first, because the code below may call this again
+    applicabilityKnown = true;  // first, so that a failure is remembered, too
     try {
         const Str& guid = GetGuidRef();
         WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -62,7 +62,8 @@ bool WCmnUIItemBundle::IsApplicable() {
             if (!guid.IsEmpty() || !IsTemporary()) Framework::LogInvalidPlacedItem(node, properties);
             return false;
         }
-        guidRef = static_cast<const Str&>(properties->GetGuid());  // all uses of the item share one text
+        // Saves memory: all uses of the item then share the buffer of this string.
+        guidRef = static_cast<const Str&>(properties->GetGuid());
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
         if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())
             primaryProperties = properties;

@@ -6,7 +6,7 @@
 
 class IDataContext;
 
-// Owns the items of one placement: the item itself, and the button that replaces it in vertical containers.
+// Owns the item at one place in a container, and the button that may replace it in vertical containers.
 class WCmnUIItemBundle : public _ICmnUI_ItemBundle {
 public:
     WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext, ICmnUI_FrameWrkMgr* frameworkManager);
@@ -28,7 +28,7 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    // True if the container still has to load the bundle, and to create its item.
+    // True if the bundle is in a container that has not loaded it yet. Until then, GetItem creates no item.
     bool IsLoadPending() const { return container && !loaded; }
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }

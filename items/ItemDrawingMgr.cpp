@@ -84,7 +84,7 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.checked ? WGlazier::Face_Check : WGlazier::Face_Normal;
 }
 
-// Faces on vertical bars are turned as a whole, whether they show text or not.
+// The painter turns the whole face as this font is turned, even a face without text.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
         case Text_Upwards:
@@ -96,7 +96,7 @@ Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     }
 }
 
-// The sign of a pop-up that opens by holding the button: a triangle in the corner of the face.
+// Draws a small triangle in the lower right corner of a button that opens a pop-up.
 void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics,
                      Framework::Theme::ARGB color) {
     SkCanvas* canvas = dc.getSkCanvas();

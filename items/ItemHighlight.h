@@ -25,10 +25,12 @@ public:
     void Reset();  // destroys the overlay; the next update evaluates the item again
 
     void SetContainerWindow(CWnd* window);
-    void Move(unsigned flags, Framework::IWindowMover& mover);  // over the item, but behind all child windows
+    // Places, shows or hides the overlay, depending on the SWP_ flags. Keeps it behind the other child
+    // windows.
+    void Move(unsigned flags, Framework::IWindowMover& mover);
     void InvalidateOverlay();
     bool IsCoveringItem() const;
-    bool IsExcluded();  // read again only after items were customised
+    bool IsExcluded();  // cached, and read again after items were customised
 
 private:
     void OnSpecialHighlightChanged() { highlightDirty = true; }
@@ -38,7 +40,7 @@ private:
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
     bool notApplicable = false;  // true for separators
-    // Counts customisations in all frames. Each of them makes the items update.
+    // How often items were customised, in any frame.
     static inline unsigned customizations = 1;
     unsigned updatedAt = 0;  // value of `customizations` at the last update
     bool highlightDirty = true;

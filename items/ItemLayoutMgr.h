@@ -20,8 +20,7 @@ public:
         : container(container), itemGap(itemGap), rowGap(rowGap) {}
     virtual ~WCmnUI_ItemLayoutMgr() = default;
 
-    // Arranges the items. Lengths and hidden states that this changes are not recorded as changes made by the
-    // user.
+    // Arranges the items. What the layout changes is not recorded as changes made by the user.
     bool LayoutWithFrameStateCleared(CRect rect, Framework::IWindowMover* mover);
     // Shows the separators that an earlier layout has hidden, and lets the container choose its orientation
     // again.
@@ -53,7 +52,7 @@ protected:
     int GetIconSize() const;
     void CountStretchingItems(const std::vector<Entry>& entries);
     bool IsVertical() const;
-    CMNUI_DOCK_POSITION MeasureDock() const;  // top for horizontal containers, else left
+    CMNUI_DOCK_POSITION MeasureDock() const;  // top if the layout is horizontal, else left
 
     _ICmnUI_UIItemContainer& container;
     int itemGap;

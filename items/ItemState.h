@@ -42,7 +42,7 @@ struct CMNUI_DRAWINGMGR_BUTTONSTATE : CMNUI_DRAWINGMGR_ITEMSTATE {
     using CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE;
 };
 
-// A button with an arrow part of its own.
+// The state of a split button. `dropDown` describes its arrow part; null: there is none.
 struct CMNUI_DRAWINGMGR_COMMANDDROPDOWNSTATE : CMNUI_DRAWINGMGR_BUTTONSTATE {
     using CMNUI_DRAWINGMGR_BUTTONSTATE::CMNUI_DRAWINGMGR_BUTTONSTATE;
 

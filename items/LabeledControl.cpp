@@ -52,7 +52,7 @@ BindingMap WCmnUI_LabeledControl::GetBindingMap() {
 
 void WCmnUI_LabeledControl::SetBinds(WBindCollection& binds) {
     WCmnUI_Control::SetBinds(binds);
-    // The size of each icon depends on the other icons, so all values are needed before the first label is
+    // The size of an icon may depend on the icon below it, so all values are needed before the first label is
     // set.
     for (Text* const text : {&legacyLeftLabelIconSize, &leftLabelIcon, &rightLabelIcon, &lowerLeftLabelIcon,
                              &lowerRightLabelIcon})
@@ -119,7 +119,8 @@ const WCmnUI_LabeledControl::Text& WCmnUI_LabeledControl::IconAt(CMNUI_UIITEM_LA
     }
 }
 
-// Icons are smaller if two of them are stacked.
+// Lower icons are small, and so is an icon above another one. On the left, `legacyLeftLabelIconSize` can set
+// another size for the upper icon.
 CSize WCmnUI_LabeledControl::IconSizeAt(CMNUI_UIITEM_LABEL_POSITION position) const {
     constexpr CSize stacked(13, 13), alone(16, 16);
     if (position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT) return stacked;

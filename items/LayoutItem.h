@@ -4,8 +4,8 @@
 
 namespace Framework {
 
-// Caches the last measurement and the last rectangle, so that a layout pass over an unchanged tree costs one
-// comparison per item.
+// Caches the last measurement and the last rectangle, so that a layout pass skips items that have not
+// changed.
 class WLayoutItem : public ILayoutItem {
 public:
     ILayoutItem* GetParentLayoutItem() override { return nullptr; }
@@ -23,7 +23,7 @@ public:
 
 protected:
     CRect GetPadding() override { return CRect(); }
-    const LayoutProperties& GetMeasuredProperties() const { return cachedProperties; }  // last measurement
+    const LayoutProperties& GetMeasuredProperties() const { return cachedProperties; }
 
 private:
     LayoutProperties cachedProperties;

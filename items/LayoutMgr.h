@@ -14,7 +14,7 @@ public:
     virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: not supported
     virtual int GetWidthForHeight(int height, bool minimum) = 0;
     virtual void ResetMeasure() = 0;  // discards all measurements
-    // Lays the items out inside `rect`, which it may change. Without a mover it only measures.
+    // Lays the items out inside `rect`, which it may change. Without a mover, no item is moved.
     virtual bool Arrange(CRect& rect, IWindowMover* mover) = 0;
 };
 

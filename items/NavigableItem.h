@@ -14,7 +14,7 @@ enum NavigateBy : int {
     NavigateBy_Previous = 1,
     NavigateBy_Press = 2,
     NavigateBy_Silent = 3,       // the item is not notified
-    NavigateBy_NativeFocus = 4,  // the focus follows the pointer, or a window inside took it
+    NavigateBy_NativeFocus = 4,  // in any other way, such as by a window inside that took it
 };
 
 // Anything in a container that the focus and the pointer can move to: an item, or a row of a list.

@@ -25,7 +25,7 @@ public:
     virtual IDataContext* RootDataContext() = 0;
     virtual IItemProperties* ItemProperties(Str itemGuid,
                                             IDataContext* context) = 0;  // null: the root context
-    // Returns the item that shows a hosted control. Creates it if there is none.
+    // Returns the GUID of the item definition for a hosted control. Creates the definition if there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only of items made by HostedItemGuid
     virtual IWindowMover& WindowMover() = 0;

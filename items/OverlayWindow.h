@@ -4,7 +4,8 @@
 
 class CWnd;
 
-// The transparent window over an item that is new in this version.
+// A transparent window over an item. It highlights an item that is new in this version, or outlines items for
+// debugging.
 class IOverlayWindow {
 public:
     enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };

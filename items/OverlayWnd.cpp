@@ -10,7 +10,7 @@ bool WOverlayWnd::Create(bool visible) {
     const DWORD style = WS_CHILD | (visible ? WS_VISIBLE : 0);
     if (!CreateEx(WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent, 0))
         return false;
-    parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // makes the parent paint the items below first
+    parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // lets the overlay read the painted items below it
     return true;
 }
 

@@ -3,7 +3,7 @@
 #include "platform/mfc/message-map.h"
 #include "platform/utils/string.h"
 
-// Stores the state that the update handler of a command reports, for commands that have no item.
+// Stores the state that the update handler of a command reports, instead of applying it to an item.
 class WCmnUI_ReadableCCmdUI : public CCmdUI {
 public:
     void Enable(BOOL on = TRUE) override {

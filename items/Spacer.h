@@ -21,7 +21,7 @@ protected:
     using NativeElement = std::unique_ptr<Framework::UI::IPlatformKind>;
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    // Creates an element for bars that the desktop draws. Null: none is needed.
+    // Returns the native element of this item, or null if it has none.
     virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
                                               const Framework::PEHandle& parent);
 

@@ -18,8 +18,8 @@ CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisa
 
 namespace Internal {
 
-// Finds and uses bars and items by their GUIDs, for automation. Functions return false, null or an empty text
-// if something does not exist.
+// Finds and uses bars and items by their GUIDs, for automation. Functions return 0, false or null if
+// something does not exist.
 class WUIDriver {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -49,7 +49,7 @@ void ShowCommandPrompt(ICmnUI_FrameWrkMgr* manager, unsigned commandId) {
     if (auto* internal = InternalMgrOf(manager)) internal->ShowCommandPrompt(static_cast<int>(commandId));
 }
 
-// Bars in dial-up dialogs show no tooltip texts.
+// Items on a bar in a dial-up dialog have no tooltip body, only a header.
 bool IsOnBarOfDialUpDialog(_ICmnUI_UIItemContainer* container) {
     if (!container || !container->IsCommandBarContainer()) return false;
     IElement* above = container->GetParentElement();
@@ -302,7 +302,7 @@ CSize WCmnUI_UIItem::MeasureFace() {
     CSize size;
     CMNUI_DRAWINGMGR_ITEMSTATE state(*this);
     if (GetItemCategory() == CMNUI_ITEM_INVISIBLE)
-        state.properties = nullptr;  // shows no caption instead of a missing picture
+        state.properties = nullptr;  // otherwise the caption would replace a missing picture
     GetItemDrawingMgr()->Measure(size, state);
     return size;
 }
@@ -509,8 +509,7 @@ int WCmnUI_UIItem::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
     if (auto* conductor = Framework::Internal::GetFlyoutConductor(container->GetFrameWrkMgr())) {
         INavigableItem* owner = conductor->GetFlyoutOwner(container);
         conductor->OnItemPressed(container, nullptr);
-        // If the pointer returns to an item while the button is held, that item still owns the flyout, and
-        // must not be left.
+        // The pointer may have returned to the item that owns the flyout. Then it has not left that item.
         if (owner && owner != static_cast<INavigableItem*>(this)) owner->OnItemPianoModeMouseLeave(flags);
     }
     container->SetFocusItem(this, NavigateBy_NativeFocus);

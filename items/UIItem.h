@@ -123,7 +123,7 @@ public:
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
     void InvalidateCachedLayout() override;
 
-    // Returns the focus to the document view, unless the item keeps it.
+    // Returns the focus to the document view, unless the item or its dialog keeps it.
     void ThrowFocusToDocumentIfRequired();
     // Places the overlay window, if the item is highlighted.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
@@ -152,7 +152,7 @@ private:
     CSize MeasureFace();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
-    bool IsVerticalByDefault() const;  // for a layout with CMNUI_DOCK_NONE
+    bool IsVerticalByDefault() const;  // used if the layout names no side (CMNUI_DOCK_NONE)
     TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // attribute of the bundle's node
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;

@@ -7,7 +7,7 @@ class _ICmnUI_UIItem;
 
 inline constexpr unsigned short CN_FROMITEM = 0xFFFF;  // notification code of the commands that items post
 
-// Applies the state that the update handler of a command reports to an item.
+// Gives an item the state that the update handler of its command reports.
 class WCmnUI_UIItemCmdUpdate : public CCmdUI {
 public:
     explicit WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item);

@@ -41,7 +41,7 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    int pinned = 0;  // allowed position beyond the end, for an item that was scrolled to the top
+    int pinned = 0;  // an allowed position beyond the end, so that the last items can be scrolled to the top
 };
 
 // The interface of an item container for its items.
@@ -155,7 +155,7 @@ public:
     virtual bool HandlesRightButtonUp() { return false; }
     virtual bool GetCreatedFlag() { return false; }
     virtual bool ContainerIsCustomizeModeOn() { return false; }
-    virtual bool IsLayoutContainer() { return false; }  // true: the container only arranges elements
+    virtual bool IsLayoutContainer() { return false; }  // true: a panel whose items the user cannot customise
     virtual bool IsCommandBarContainer() { return false; }
     virtual bool HidesDisabledItems() { return false; }
     virtual void HideDisabledItems() {}

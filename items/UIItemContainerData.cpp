@@ -12,8 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Each of these lists belongs to an attribute, whose value is the index of its text in the list. 0: not read
-// yet, 1: the default.
+// The possible texts of an attribute. Its value is kept as an index in this list. 0: not read yet, 1: the
+// default.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};

@@ -339,7 +339,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemRect(unsigned index, CRect& rect) {
     rect = itemRects[index];
     return true;
 }
-// Keeps an empty rectangle at the end of the list, for the place after the last row.
+// Sets the rectangle of a row. Keeps an empty one after the last row.
 bool WCmnUI_UIItemContainerWnd::SetItemRect(unsigned index, const CRect& rect) {
     if (itemRects.size() < index + 2) itemRects.resize(index + 2);
     itemRects[index] = rect;
@@ -448,8 +448,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     return true;
 }
 
-// During an update pass, only collects the areas, and joins those that are close to each other: many
-// neighbouring items change at once.
+// During an update pass, only collects the rectangles. Joins neighbouring ones, because often many items
+// change at once.
 void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
     if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
     const CRect area(*rect);
@@ -765,8 +765,8 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
-    // No item may paint over an earlier one. Overlaps are rare, and looking for them is cheaper than clipping
-    // each item.
+    // The places of enabled items without a control: no later item may paint there. Overlaps are rare, and
+    // looking for them is cheaper than clipping each item.
     std::vector<CRect> painted;
     CRect paintedBounds;
     while (walk.NextItem(&item, ContainerIsHorizontal())) {
@@ -806,7 +806,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Only update requests and searches for a handler are passed on here. Commands are sent on as messages.
+    // Passes on only update requests and searches for a handler. HandleMessage forwards commands as messages.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);
@@ -973,7 +973,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
-    // A container that cannot scroll passes the message on to its parent.
+    // A container that cannot scroll vertically passes the message on to its parent.
     if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
         return Default();
     const Alive alive(this);

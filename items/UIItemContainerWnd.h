@@ -111,7 +111,7 @@ public:
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Customise mode: where a drop would insert, and the drop itself.
+    // Customise mode
     virtual bool DoesContainerSupportCustomization() { return true; }
     bool ShowInsertionMarker(CPoint point);
     unsigned long HandleDrop(TmsClip::DataPtr data, unsigned long effect, CPoint point);
@@ -219,12 +219,12 @@ protected:
     void OnPreviewTimer();
 
     ICmnUI_FrameWrkMgr* frameworkManager;
-    std::unique_ptr<WCmnUIDropTarget> dropTarget;  // while the window exists
+    std::unique_ptr<WCmnUIDropTarget> dropTarget;  // only while the window exists
     bool itemsCreated = false;
     _ICmnUI_UIItem* focusItem = nullptr;
     _ICmnUI_UIItem* lastFocusItem = nullptr;  // navigation keys start there if no item has the focus
     _ICmnUI_UIItemFactory* itemFactory = nullptr;
-    _ICmnUI_UIItemContainerData* containerData;  // deleted when it names this container as its owner
+    _ICmnUI_UIItemContainerData* containerData;  // deleted by this container if it is the owner
     unsigned valueA = 0;
     unsigned valueB = 0;
     _ICmnUI_UIItem* capturedItem = nullptr;
@@ -235,9 +235,9 @@ protected:
     CMNUI_DOCK_FLAGS dockFlags;
     UINT_PTR itemTimerId = 0;
     _ICmnUI_UIItem* timerItem = nullptr;
-    std::vector<CRect> itemRects;  // of the rows, in client coordinates
+    std::vector<CRect> itemRects;  // one for each row of items, in client coordinates
     bool resizing = false;
-    CRect resizeRect;  // on the screen
+    CRect resizeRect;  // of the item that is being resized, in screen coordinates
     int orientationOverride = 0;
     CMNUI_SCROLL_RECORD verticalScroll;
     CMNUI_SCROLL_RECORD horizontalScroll;

@@ -207,8 +207,8 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     EndItemResize();
     WDragMgr* const drag = DragMgrOf(GetFrameWrkMgr());
     if (_ICmnUI_UIItem* const item = isCommitted ? GetSelectedItem() : nullptr) {
-        // Lengths are only saved in customise mode. The user may have resized with Alt alone, and the button
-        // is released by now, so the mode is switched on meanwhile.
+        // SetLength saves the length only in customise mode, or while Alt and the mouse button are down. The
+        // button is released by now, so the mode is switched on for the call.
         const bool former = drag && drag->IsCustomizeMode();
         if (drag) drag->SetCustomizeMode(true);
         item->SetLength(item->GetLengthForWidth(resizeRect.Width()));
@@ -268,7 +268,7 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     if (!isHit) after = target && best > 0;
     if (target && selection.container == this && target->GetItemBundle() == selection.bundle) {
         WCmnUI_CustMarker::Delete();
-        return false;  // dropped onto itself
+        return false;  // a drop here would not move the selected item
     }
 
     CRect row = client, bar = target ? target->GetLayoutRect() : CRect();

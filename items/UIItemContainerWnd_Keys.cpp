@@ -56,7 +56,7 @@ bool IsDisabledAt(const CWnd& control, CPoint point) {
     return part && !::IsWindowEnabled(part);
 }
 
-// Whether the key moves the focus to another item, or out of the container.
+// Whether the key ends the input in a field.
 bool IsLeavingKey(unsigned key) { return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE; }
 
 }  // namespace
@@ -93,7 +93,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager: ContainerIsCustomizeModeOn is only true in toolbars
+        case WM_PAINT:  // asks the manager: ContainerIsCustomizeModeOn is always false outside of bars
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 ClearCustomizeSelection();
             break;
@@ -139,8 +139,8 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
-// Whether a click on the item, which does not take the focus, may change the object that the user is typing
-// for. Then the text has to be written first. Containers check their own items. Windows that never take the
+// Whether a click on an item that does not take the focus may change the object that the user is editing. If
+// so, the typed text has to be written first. Containers check their own items. Windows that never take the
 // focus are excluded, such as a Cancel button, which discards the text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
@@ -190,8 +190,9 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     return !isTyping || (item && CanTakeFocus(*item));
 }
 
-// If the pointer is not over the control with the focus, the wheel scrolls the container and does not change
-// the control's value. While a list is open or the mouse is captured, nothing is redirected.
+// If the pointer is elsewhere in the same top-level window, the wheel scrolls the container and does not
+// change the value of the control with the focus. While a list is open or the mouse is captured, nothing is
+// redirected.
 void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
@@ -310,8 +311,8 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
 }
 
-// Excludes items for which the layout has found no room: the user could not see them. Before the first
-// layout, no item has a place.
+// Excludes items for which the layout has found no room: the user could not see them. This is not checked
+// before the first layout, when no item has a place.
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     CRect room;
     GetClientRect(&room);
@@ -384,7 +385,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     focusItem = nullptr;
     if (former) {
         former->OnItemKillFocus();
-        // The former item has written its text, which may have changed the items.
+        // The former item may have written its text, which may destroy items, or the container.
         if (!alive || std::ranges::count(GetItems(), item) == 0) return nullptr;
     }
     focusItem = item;
@@ -402,13 +403,13 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     lastFocusItem->OnItemKillFocus();
 }
 
-// Called when a window in the container gets the focus. If that was not caused by the container, but by a
-// click, for instance, `focusItem` has to be updated.
+// Called when a window in the container gets the focus. If `focusItem` is still another item, as after a
+// click, it is updated.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
     if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
-        // The inner item was notified already.
+        // The nested container notifies its own items.
         WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
     else
         SetFocusItem(item, NavigateBy_NativeFocus);

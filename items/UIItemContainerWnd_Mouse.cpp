@@ -115,7 +115,7 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    if (focusItem && focusItem != item) return;  // an item with the focus keeps its flyout open
+    if (focusItem && focusItem != item) return;  // otherwise the other item would lose the focus
     item->OnItemPianoModeMouseLeave(flags);
 }
 
@@ -146,7 +146,7 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
     lastInputMouse = true;
 
     _ICmnUI_UIItem* item = GetMouseItem(point);
-    // Each call of an item may destroy others, and the container, too.
+    // Each notification of an item may destroy items, or even the container.
     const Alive alive(this);
     const auto living = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(item));
     const auto isDestroyed = [&] { return !alive || (item && !living); };

@@ -6,7 +6,7 @@
 #include "platform/resources.h"
 
 namespace {
-constexpr uint32_t verticalLine = 12, horizontalLine = 3;  // directions of the line
+constexpr uint32_t verticalLine = 12, horizontalLine = 3;  // values of CMNUI_ITEM_APPEARANCE::line
 }
 
 int WCmnUI_UIItem_Spacer::GetCaptionText(TmsStringT<wchar_t>& text) const {

@@ -2,7 +2,7 @@
 
 #include "items/UIItem_NonWnd.h"
 
-// An empty item that draws the line of a separator.
+// A separator, drawn as a line.
 class WCmnUI_UIItem_Spacer : public WCmnUI_UIItem_NonWnd {
 public:
     int GetCaptionText(TmsStringT<wchar_t>& text) const override;

@@ -65,8 +65,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    // A window without a rectangle gets that of its item first. If the item has none either, the next layout
-    // sets it: in an empty rectangle, a bar would have no room for any of its items.
+    // A window without a size is first laid out in the rectangle of its item, unless that is empty, too: a
+    // bar would find no room for its items there.
     if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }

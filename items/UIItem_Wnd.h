@@ -2,7 +2,7 @@
 
 #include "items/UIItem_Wnd_NoWnd.h"
 
-// An item whose control is a window. The derived class is both the item and this window.
+// An item whose control is a window. Usually the derived class is both the item and this window.
 class WCmnUI_UIItem_Wnd : public WCmnUI_UIItem_Wnd_NoWnd {
 public:
     int InitItem(CMNUI_ITEM_INIT_INFO* info) override;

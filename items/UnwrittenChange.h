@@ -14,8 +14,7 @@ protected:
 };
 
 // A change that the user has made in a control and that its data source does not know yet, such as a
-// selection of rows. Written once, and before an event about it is fired: controls fire such events by
-// `ClassicControl::WriteAndFire`, which calls `WritePending` first.
+// selection of rows. Written once, before the control fires an event about it.
 class UnwrittenChange : public TmsUtils::LifetimeTracked {
 public:
     // `write` passes the current value of the control to its source.
@@ -23,7 +22,7 @@ public:
     ~UnwrittenChange() { EndLifetime(); }
 
     void OnChanged() { isPending = isPending || !isByProgram; }
-    void Drop() { isPending = false; }  // for a change that was undone, or that a new value replaces
+    void Drop() { isPending = false; }  // nothing is left to write
     bool IsPending() const { return isPending; }
     void Write() {
         if (std::exchange(isPending, false)) write();  // which may destroy the control

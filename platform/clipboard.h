@@ -13,7 +13,7 @@
 
 namespace TmsClip {
 
-// A clipboard format that programs define by name.
+// A clipboard format, identified by its name.
 struct FormatDescriptor {
     std::wstring name;
     uint16_t number = 0;
@@ -36,7 +36,7 @@ struct FormatView {
     FormatDescriptor* descriptor = nullptr;  // lives as long as the process
     std::function<std::vector<BYTE>()> read;
 
-    HGLOBAL GetGlobalData() const;  // the caller frees the block; null: nothing can be read
+    HGLOBAL GetGlobalData() const;  // the caller frees the block, which may be null or empty
 };
 
 // Dragged or copied data: pairs of format and bytes, read on demand. Copies share the source, which stays
@@ -46,7 +46,7 @@ public:
     MimeDataView() = default;
     explicit MimeDataView(IDataObject* data);
     explicit MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents);
-    // Encoded on demand: the pixels must not change until then.
+    // Shares the pixels, which must not change: they are only encoded when the data is read.
     explicit MimeDataView(const SkBitmap& picture);
     explicit MimeDataView(std::function<SkBitmap()> paint);  // painted on demand
 
@@ -97,7 +97,7 @@ private:
     std::shared_ptr<const MimeDataView> view;
 };
 
-// Access to the clipboard. The program installs its own with SetClipboardInterface.
+// Access to the clipboard. The application object installs an implementation with SetClipboardInterface.
 class IClipboard {
 public:
     virtual DataPtr GetData() = 0;  // a new view at each call
@@ -116,7 +116,7 @@ public:
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the caller keeps ownership
 
-// Makes a source to copy or drag, which the caller releases.
+// Makes a data source for the clipboard or a drag. The caller releases it.
 COleDataSource* MakeDataSource(const MimeDataView& data);
 void SetClipboardData(const MimeDataView& data);
 // These three call the installed IClipboard. Without one they return no data, false and E_FAIL.

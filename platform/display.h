@@ -1,7 +1,6 @@
 #pragma once
 // The layer below the windows: monitors, a clock, raw input, and the pixels of top-level windows. There is
-// one implementation for X11, one for Wayland, and one in memory for tests, whose clock only advances when
-// the test says so.
+// one implementation for X11, one for Wayland, and one in memory, for tests and for running without a screen.
 
 #include <chrono>
 #include <functional>
@@ -36,14 +35,15 @@ struct DisplayEvent {
         ButtonDown,
         ButtonUp,
         Wheel,
-        PointerLeave,  // the pointer is over none of our windows
+        PointerLeave,  // the pointer has left `surface`, or all our windows if that is 0
         KeyDown,
         KeyUp,
         Text,        // characters without a key press, as from an input method
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
-        Deactivate,  // another program became active
-        // A press outside our windows, which keep the focus. It closes pop-ups.
+        Deactivate,  // all our windows are inactive now
+        // Closes pop-ups. The user has pressed a mouse button outside our windows, which keep the focus, or
+        // the desktop has moved a window.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -79,7 +79,8 @@ struct DisplayEvent {
     int caret = 0;                   // position in a text that is being composed
     std::vector<std::string> types;  // MIME types of the dragged data
     int effects = 0;                 // allowed by the source of the drag: 1 copy, 2 move, 4 link
-    // The new place of a moved window. Empty: the place that the window had before it was maximised.
+    // The new place of a moved window. May be empty if `isMaximized` is set: a restored window then returns
+    // to its former place.
     CRect rect;
     bool isUnrequested = false;       // moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
@@ -102,12 +103,12 @@ struct DisplaySurfaceOptions {
     uint64_t owner = 0;
     CRect rect;            // on the desktop, including the frame, which we draw ourselves
     bool popup = false;    // a menu, drop-down list or tooltip
-    bool tool = false;     // not in the task bar
+    bool tool = false;     // a panel, which is not in the task bar
     bool canSize = false;  // the user can resize it
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;
-    bool takesNoInput = false;  // takes no input, like a tooltip or the image of a drag
+    bool takesNoInput = false;  // for instance a tooltip or the image of a drag
     std::wstring title;
 };
 
@@ -125,7 +126,7 @@ public:
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
     virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several, see GetMonitors
     virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
-    // Returns the ICC profile of the monitor; empty: it has none.
+    // Returns the ICC profile of the monitor; empty: none is known.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
@@ -226,8 +227,8 @@ public:
     // Simulates an input method. Does nothing unless a text input area is set.
     void Compose(const std::wstring& text, int caret);
     void PutEvent(DisplayEvent event);
-    // Simulate another program that copies or drags data. The drag functions run the message loop and return
-    // the effect that a drop on our window would have, or had.
+    // Simulate another program that copies or drags data. The drag functions run the message loop. DragOver
+    // returns the effect that a drop on our window would have, DropThere the one that it had.
     void CopyInOtherProgram(ExchangeData data);
     int DragOver(CPoint point, ExchangeData data, int effects = 1);
     int DropThere();
@@ -270,7 +271,7 @@ public:
         PendingExternalWork& operator=(const PendingExternalWork&) = delete;
     };
 
-    // The pixels of the windows are only stored after this call. The functions below call it, too, but a
+    // The pixels of the windows are only stored after this call. The next four functions call it, too, but a
     // first call in the midst of painting would see an incomplete picture.
     static void StartRecordingPictures();
     SkBitmap GetDesktop() const;                                        // all windows

@@ -1,5 +1,5 @@
 #pragma once
-// Everything that draws: device contexts, anti-aliased drawing, and the context that is passed to painters.
+// Device contexts, anti-aliased drawing, and the context that is passed to painters.
 
 #include "platform/drawing/gdi.h"
 #include "platform/drawing/gdiplus.h"

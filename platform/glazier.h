@@ -1,5 +1,5 @@
 #pragma once
-// Everything on screen is measured and painted through this library.
+// The look of the user interface: metrics, themes, pictures, painting, and the frames of windows.
 
 #include "platform/glazier/frame-chrome.h"
 #include "platform/glazier/images.h"

@@ -1,6 +1,6 @@
 #pragma once
-// Interfaces that the program, the host, implements for the framework. Functions that are not pure virtual
-// need not be overridden: their default result means "not supported", and the framework copes with it.
+// Interfaces between the framework and the program, its host. The framework also works if the host overrides
+// only the pure virtual functions.
 
 #include <functional>
 #include <memory>
@@ -54,8 +54,8 @@ namespace TmsComponent {
 class IExtensionManager {
 public:
     using ErrorCallback = std::function<void()>;
-    // QueryErrors calls `query` once, with the message and the sources of the errors, some of which have a
-    // name.
+    // A source of errors, with the name of the add-on if there is one. QueryErrors calls `query` once, with
+    // all sources and one message.
     struct ErrorSource {
         TmsStringT<wchar_t> source;
         std::optional<TmsStringT<wchar_t>> name;
@@ -82,7 +82,8 @@ inline constexpr GUID kExtensionServiceId = {
 inline constexpr GUID kLiquidZoomPanViewId = {
     0x6A5F36BF, 0x0381, 0x4151, {0x87, 0x46, 0x5E, 0xB4, 0xA0, 0x86, 0xE3, 0x1A}};
 
-// Lists the add-ons' style sheets: the "App" and "User" streams of each add-on.
+// Lists the style sheets of add-ons. Those in `app` change the program's UI document, those in `user` the
+// user's workspaces.
 class IAddonStreams {
 public:
     using Callback = std::function<void(std::span<const TmsUtils::NamedStream> app,
@@ -93,7 +94,6 @@ protected:
     ~IAddonStreams() = default;
 };
 
-// The host's application.
 class ITamsoCmn_App {
 public:
     virtual ~ITamsoCmn_App() = default;
@@ -153,11 +153,11 @@ public:
 class IWorkspaceManagerCore : public ICmnUI_Unknown {
 public:
     virtual TmsStringT<wchar_t> GetIniFile() = 0;
-    virtual std::vector<WorkspaceFile> GetWorkspaceFiles() = 0;  // also called on a pool thread
+    virtual std::vector<WorkspaceFile> GetWorkspaceFiles() = 0;  // also called on a background thread
     virtual WorkspaceFile GetCurrentWorkspaceFile() = 0;
     virtual std::optional<WorkspaceFile> FindWorkspaceFile(const TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current workspace; no final separator
-    virtual TmsStringT<wchar_t> GetDefaultBase() = 0;  // what a new workspace is based on: the current one
+    virtual TmsStringT<wchar_t> GetDefaultBase() = 0;      // proposed as the base of a new workspace
     virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
     virtual int GetStartState() = 0;                                                          // 1: maximised
 };
@@ -207,8 +207,8 @@ void SetAppInterface(ITamsoCmn_App* app);
 void SetWinApp(CWinApp* app);
 bool IsOnMainThread();
 
-// Modal message boxes that need no framework manager. On the headless display they are not shown, only
-// recorded, and the answers come from a queue.
+// Modal message boxes that need no framework manager. On the headless display the messages are only printed
+// and recorded, see ShownTexts.
 class MessageMgr {
 public:
     static void ShowError(const TmsStringT<wchar_t>& text);

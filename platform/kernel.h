@@ -1,6 +1,6 @@
 #pragma once
-// The functions of the operating system below the windows: texts and numbers, the registry, files, modules,
-// processes, the shell. Names and arguments are the documented ones; additional functions are in TmsKernel.
+// System functions, except those for windows: texts and numbers, the registry, files, modules, processes, the
+// shell. Our own additions are in the namespace TmsKernel.
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"

@@ -1,6 +1,6 @@
 #pragma once
-// Interfaces and their values, memory blocks, the clipboard, drag and drop, and embedding in a foreign
-// window.
+// Reference-counted interfaces, variant values, memory blocks, the clipboard, drag and drop, and embedding in
+// a foreign window.
 
 #include "platform/mfc/date-time.h"
 #include "platform/mfc/window.h"

@@ -34,7 +34,7 @@ protected:
     ~IHTMLDocument2() = default;
 };
 
-// The event object of a click. Posted events keep a reference to it.
+// The event object of a click.
 struct IHTMLEventObj : IDispatch {
     virtual HRESULT get_srcElement(IHTMLElement** element) = 0;
 
@@ -114,14 +114,14 @@ public:
     BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
                 UINT id, void* context = nullptr) override;
 
-    // May throw. Only the address is used.
+    // Only the address is used.
     void Navigate2(const wchar_t* address, DWORD flags = 0, const wchar_t* target = nullptr,
                    const wchar_t* headers = nullptr, void* postData = nullptr);
     void Refresh();
     void GoBack();
     void GoForward();
     IDispatch* GetHtmlDocument() const;  // the caller releases it; null: there is no page
-    IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: there is no page
+    IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: the page has no window
 
     // Whether the user or the program has caused the navigation that OnBeforeNavigate2 reports. Only then may
     // it open another program.
@@ -130,8 +130,8 @@ public:
     // Whether the address comes from outside the program. Such a page can neither read files, except
     // installed ones, nor reach objects of the program.
     virtual bool IsForeign() const { return false; }
-    // Events of a navigation: before it, when it can still be cancelled; when the address is known; when the
-    // page is complete.
+    // Events of a navigation: before it, when it can still be cancelled; when the new page replaces the
+    // former one; when the new page is complete.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,
                                    BOOL* cancel);  // flags: 0x40 for a link in a page, else 0
@@ -141,7 +141,7 @@ public:
     // Called by the page.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
                                       IDispatch* object);  // S_OK: the page shows no menu
-    virtual HRESULT OnGetExternal(IDispatch** external);   // E_FAIL: there is none
+    virtual HRESULT OnGetExternal(IDispatch** external);   // returns an object for scripts; E_FAIL: none
     virtual HRESULT OnGetHostInfo(DOCHOSTUIINFO* info);
     virtual HRESULT OnTranslateAccelerator(MSG* message, const GUID* group,
                                            DWORD command);  // S_OK: the page does not get the key
@@ -154,18 +154,19 @@ private:
     std::unique_ptr<Browser> browser;
 };
 
-// For the built-in view of pages. Without a loader it reads pages from files only, without a script hook it
-// runs no scripts.
+// Settings of the built-in view, which shows pages without a browser engine. It ignores the scripts in pages.
 namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;
-void SetLoader(Loader loader);  // for "http:" and "https:"
-// `external` is what the page's host offers to scripts; null: nothing.
+void SetLoader(Loader loader);  // for "http:" and "https:"; null: such pages stay empty
+// Runs the code that the program passes to execScript. `external`: the object that the browser control offers
+// to scripts, or null.
 using ScriptHook =
     std::function<void(const std::wstring& code, const std::wstring& language, IDispatch* external)>;
 void SetScriptHook(ScriptHook hook);
 
-// Always uses the built-in view, which has no scripts, instead of starting the processes of a browser engine.
+// True: browser controls that are created from now on use the built-in view, even if there is a browser
+// engine.
 void UsePlainPages(bool plain);
 
 }  // namespace TmsBrowser

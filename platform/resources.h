@@ -30,7 +30,7 @@ public:
         const wchar_t* path;
     };
 
-    static Str GetString(const Str& id);  // the whole text
+    static Str GetString(const Str& id);  // with all its parts, see TextParser
     static Str GetCaption(const Str& id);
     static Str GetTooltipHeader(const Str& id);
     static Str GetTooltipBody(const Str& id);
@@ -40,8 +40,9 @@ public:
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // Adds the list "COMPONENT.xml" of the application's folder. Entries of a later list replace those of
-    // earlier ones, and translations from the language's folder replace those of the list itself.
+    // Adds the texts and icons of "COMPONENT.xml" in the application's folder. Entries of a later file
+    // replace those of earlier ones, and translations from the language's folder replace those of the file
+    // itself.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,

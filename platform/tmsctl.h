@@ -1,6 +1,6 @@
 #pragma once
-// The classic controls library: the application object, tooltips, and the window classes that the classic
-// controls derive from. They paint with Glazier and take the font of WM_SETFONT.
+// Classes for native controls: edits, combo boxes, spin edits, sliders, grids to pick from, and tooltips.
+// Also the application object.
 
 #include "platform/tmsctl/application.h"
 #include "platform/tmsctl/cell-combo.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The suite's small libraries: texts, delegates, lifetimes, files, units, workspaces, preferences.
+// Small libraries: texts, delegates, lifetimes, files, units, workspaces, preferences.
 
 #include "platform/utils/any.h"
 #include "platform/utils/delegate.h"

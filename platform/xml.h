@@ -59,7 +59,7 @@ struct PathArgument {
     template <class T>
     requires std::is_integral_v<T> PathArgument(T value) : number(static_cast<long long>(value)) {}
 
-    const wchar_t* text = nullptr;  // null: a number
+    const wchar_t* text = nullptr;  // null: the argument is `number`
     long long number = 0;
 };
 }  // namespace TmsXml::Detail
@@ -78,7 +78,7 @@ public:
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
         return FormatList(format, list, sizeof...(arguments));
     }
-    // Returns an XPath literal, with its quotes.
+    // Returns the text as an XPath literal, whatever quotes it contains.
     static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);
 
     // Removes "." steps, superfluous "/" and blanks at the ends. Must not be called for a path in which "//"
@@ -108,7 +108,7 @@ public:
 
     TmsStringT<wchar_t> GetName() const;
     WXmlNode GetParent() const;  // the parent of the top element is the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;  // returns a new document for a detached node
+    WXmlDoc GetOwnerDocument() const;  // a detached node gets a document of its own
     std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
@@ -120,7 +120,8 @@ public:
     bool DoesNodeExist(const WXPath& path) const;
     WXmlNodeList GetNodes(const WXPath& path) const;
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
-    // Creates what is missing along a simple path, a "@name" at its end included.
+    // Returns the node at the path and creates it if necessary, with the elements above it. The missing steps
+    // must be names, maybe with attributes, as in "a[@b='c']/@d".
     WXmlNode EnsureDescendantExists(const WXPath& path) const;
     // Returns access to the value at the path: "@name", "a/b/@c", or an element, whose text is the value. The
     // attribute need not exist yet.
@@ -160,7 +161,8 @@ private:
 };
 
 // Reads and writes one attribute, or the text of one element, by type. If there is no readable value, the
-// getters return the given default. The setters with a default remove the attribute if the value equals it.
+// getters return the given default. The setters with `unlessEqual` remove the attribute or element if the
+// value equals it.
 class WXmlValueAccessor {
 public:
     WXmlValueAccessor() = default;
@@ -221,9 +223,9 @@ public:
     WXmlNode GetRootNode() const;  // the top element
 
     WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
-    // Transforms this document in place. Elements that are also in the result keep their nodes. False: one of
-    // the documents is empty. Throws a text if the sheet does not compile, fails or does not return exactly
-    // one element, or if HasStyleSheets is false. The document is then unchanged.
+    // Transforms this document in place: handles of elements that are also in the result still refer to them.
+    // False: one of the documents is empty. Throws a text if the sheet does not compile, fails or does not
+    // return exactly one element, or if HasStyleSheets is false. The document is then unchanged.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Prefix and namespace name, for XPath on this document; they survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
@@ -239,9 +241,9 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Document> document;
 };
 
-// The element at one path in two documents. Values are read from the user's document, then from the
-// application's, and written to the user's. Both documents may change while such an object exists. Paths
-// start at the top element.
+// The element at one path in two documents. Values are read from the user's document, or from the
+// application's if the user's has none. They are written to the user's. Both documents may change while such
+// an object exists. Paths start at the top element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
@@ -261,12 +263,12 @@ public:
     // Only the user's value. The first write creates the user's node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
-    // Creates the user's node with its parents, if necessary: as a deep copy of the application's node, or
-    // empty. False: it cannot be created.
+    // Creates the user's node and its parents if they are missing. `copy`: a new node is a deep copy of the
+    // application's node, if there is one. False: the node cannot be created.
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
-    // Search in both documents. The user's elements replace those of the application with the same identity.
-    // `applicationOrder` false: the user's elements come first.
+    // Search in both documents. An element of the user replaces the application's element with the same name
+    // and identifying attribute, such as @guid. `applicationOrder` false: the user's elements come first.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

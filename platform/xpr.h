@@ -48,8 +48,8 @@ struct IObject {
     virtual void Release() = 0;
     virtual int GetType() = 0;
     virtual TmsStringT<wchar_t> GetTypeName() = 0;
-    // These convert the value. False: that is not possible. `error` is set if it is given and still null,
-    // `out` is unchanged.
+    // These convert the value. False: that is not possible. Then `out` is unchanged, and `error` is set if it
+    // is given and still null.
     virtual bool ToInt(int& out, IError** error) = 0;
     virtual bool ToDouble(double& out, IError** error) = 0;
     virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;
@@ -59,13 +59,15 @@ protected:
     virtual ~IObject() = default;
 };
 
-// Evaluates a member that an expression names. Null with an error ends the evaluation; null without one means
-// that the arguments do not fit.
+// Evaluates a member that an expression names. Null: the evaluation fails, with `error` or, if that is not
+// set, with the message that the arguments do not fit.
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;       // in any letter case; an empty name matches all other names
-    const wchar_t* signature;  // the arguments: "" none, "S" a text, "I" an integer, "e*" any
+    const wchar_t* name;  // in any letter case; an empty name matches all other names
+    // The arguments, which are not checked: "S" is a text, "I" an integer, "e" any value, "e*" any number of
+    // values.
+    const wchar_t* signature;
     MethodFunction call;
 };
 struct MethodTable {
@@ -210,8 +212,8 @@ public:
 
     void SetGlobal(IObject* object);  // holds a reference
     IQueryElement* ParseQuery(const wchar_t* text, IError** error);
-    // Returns the result, which the caller releases; null: there was an error. The engine passes itself to
-    // the functions that it calls.
+    // Returns the result, which the caller releases; null: there was an error. The functions that are called
+    // get this engine, which may be of a derived class.
     IObject* Evaluate(IQueryElement* query, IError** error);
 
 private:

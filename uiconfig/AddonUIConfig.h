@@ -22,7 +22,7 @@ public:
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
     bool RemoveAddonsNode();  // also applies the style sheets for users' documents again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
-    bool IsModified() const { return modified; }  // whether the user's document was changed
+    bool IsModified() const { return modified; }  // whether the user's document must be saved
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);

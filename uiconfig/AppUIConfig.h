@@ -6,12 +6,12 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Shows an error with the file and line that cannot be read. `fallbackReason`: shown if the file itself
-// is readable.
+// Shows an error that names the file and the reason why it cannot be read. `fallbackReason`: the reason if
+// the file contains valid XML.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& fallbackReason = {});
 
 // The document of the application, merged with that of the library. If both define the same GUID, the
-// application's definition counts. Read at the start, never written.
+// application's definition counts. Loaded at the start, never saved.
 class WAppUIConfig {
 public:
     explicit WAppUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}

@@ -2,6 +2,7 @@
 
 #include "platform/xml.h"
 
-// Applies a style sheet of an add-on or language. False: the result lacks parts without which the program
-// could not start again, so the document is unchanged. Throws like `WXmlDoc::ApplyXSLT`.
+// Applies a style sheet of an add-on or language. False: a document is empty, or the result lacks parts
+// without which the program could not start again. The document is then unchanged. Throws like
+// `WXmlDoc::ApplyXSLT`.
 bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet);

@@ -8,7 +8,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// Reads the position, and the size of the screen at that time, from the workspace itself.
+// Reads the position from the workspace itself, and scales it if the screen had another size.
 class WFloatFrameExtractor::FrameLocationXMLExtractor : public IFrameLocationExtractor {
 public:
     explicit FrameLocationXMLExtractor(const WXmlDoc& incoming) : incoming(incoming) {}

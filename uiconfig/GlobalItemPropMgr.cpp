@@ -28,7 +28,8 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &existing = items[guid];
-    // The entry may have been created by a request while the item's component was missing.
+    // An item that was requested while its component was missing may have an unavailable entry, which is
+    // replaced.
     if (!existing || existing->IsUnavailable()) existing = std::move(owned);
 }
 

@@ -411,8 +411,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Collects only the data sources that this item misses. The sources that it uses may request other items,
-    // which calls this function for them.
+    // Collects only the data sources that are missing for this item. Other items that a data source requests
+    // meanwhile collect theirs separately.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -425,8 +425,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
-        // A data source may have changed this item while its binds were created, and have requested the item
-        // again. Releases the binds that this request has created.
+        // While the binds were created, a data source may have changed this item and requested it again.
+        // Releases the binds of that second request: those created here replace them.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

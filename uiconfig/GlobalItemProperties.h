@@ -21,15 +21,15 @@ inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
 
 // The properties of one item, from the application's document and the changes in the user's. Those in `cache`
-// are read once and kept until ResetCache, the others are read at each call. Listeners can register for
-// "Caption", "Bitmap" and "Shortcut".
+// are kept after they were read, the others are read at each call. Listeners can register for "Caption",
+// "Bitmap" and "Shortcut".
 class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,
                                     public Framework::Internal::IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;
     using ItemCreator = std::function<ICmnUI_UIItem*()>;
 
-    // For an item of the documents. Takes ownership of the node, which may be null.
+    // For an item of the documents. `node` may be null: it is then found when it is needed.
     WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                                 const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> node);
     // For an item that is made in code.
@@ -85,7 +85,9 @@ public:
     bool HasNoBitmapOnMenu();
     IControlFactory& ControlFactory();  // throws if no control has this type
     WBindCollection& _Binds();
-    bool IsOn(const wchar_t* property);  // reads a flag without a control; false if that fails
+    // Reads a flag such as "enable", even if there is no control. False if the reading fails; throws if the
+    // item has no such property.
+    bool IsOn(const wchar_t* property);
     // Returns the data context that the attribute "dataContext" of the item names, or null.
     static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);
 
@@ -108,13 +110,13 @@ public:
     }
     void ResetLength() { cache.length.reset(); }
 
-    // The changes last until the definition is read again. They do not replace texts and icons set by the
-    // user.
+    // These changes last until the definition is read again. They do not replace texts set by the user.
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
     void SetTipGuid(const Str& tipGuid);
     void NormalizeTipMarkup(const Str& text);
+    // Removes the caption and the tooltip that the user has set.
     void ResetUserProperties();
 
     void WatchDataSource(IDataSource& dataSource);  // releases the binds when the source is destroyed

@@ -8,15 +8,18 @@
 class WCmnUI_GlobalItemProperties;
 class WorkspaceComparison;
 
-// Provides the properties of items by GUID. They are created at the first request, and exist as long as the
-// manager, unless `DropItemProperties` or `Clear` deletes them.
+// Provides the properties of items by GUID, and reads those of items in the documents at the first request.
+// The properties of an available item exist until `DropItemProperties` or `Clear` is called, or the manager
+// is destroyed.
 class _ICmnUI_GlobalItemPropMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // Takes ownership. If the item exists and is available, it keeps its former properties.
+    // Takes ownership. If the manager has properties of this item already, and the item is available, keeps
+    // those and deletes the new ones.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
-    // Deletes the properties of a container that is destroyed and whose GUID will not be used again.
+    // Deletes the properties of an item or container that is destroyed, and whose GUID will not be used
+    // again.
     virtual void DropItemProperties(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveComponentItems(const Str& component) = 0;
     // Throws if the item is not available.
@@ -28,12 +31,14 @@ public:
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    // To be called after the documents were loaded again. With a comparison, only reads items again that
-    // differ or could not be created, and all bars except `keptBars`.
+    // To be called after the documents were loaded again: makes items read their definitions again, except
+    // the bars in `keptBars`. With a comparison, also leaves out items that are the same in both workspaces,
+    // unless they could not be created.
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;
-    // Makes the item read its binding texts again when the data source is destroyed.
+    // Releases the item's binds when the data source is destroyed. The next use of the item creates them
+    // again.
     virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;
     virtual void OnContextShutdown() {}
     virtual bool Clear() = 0;

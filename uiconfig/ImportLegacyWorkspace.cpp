@@ -54,7 +54,6 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
     return bar;
 }
 
-// Replaces bars by their converted versions, which are added at the end.
 void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlDoc& exported, const WXmlNode& bars) {
     std::vector<WXmlNode> converted;
     for (const WXmlNode& bar : exported.GetRootNode().GetNodes(L"export:data/updatedBars/commandBarData"))

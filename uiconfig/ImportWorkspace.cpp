@@ -1,4 +1,4 @@
-// Imports parts of another workspace. Definitions are replaced completely.
+// Imports parts of another workspace. Imported bars and items replace the present ones as a whole.
 
 #include <cmath>
 
@@ -158,7 +158,7 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
 }
 
 // Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Searches for
-// attributes instead of elements, because often only the application's version of an element has the
+// the attributes themselves: a search for an element would find the imported version, which often lacks the
 // attribute.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
@@ -259,7 +259,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         if (!name.IsEmpty()) {
             const WXmlNode next = state.Clone(true);
-            // Keeps bars outside of dock hosts, such as the menu bar: the user could not show them again.
+            // Also keeps bars outside of dock hosts, such as the menu bar, if the imported layout lacks them.
+            // Otherwise the user could not show them again.
             for (const WXmlNode& bar : states.GetNode(path).GetNodes(L"container/layout/*[@guidRef]"))
                 if (!next.DoesNodeExist(
                         WXPath::Format(L".//*[@guidRef='%s']", bar.Attribute(L"@guidRef").GetString())))
@@ -268,8 +269,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The state without a name belongs to all elements without the attribute "state". So the import only
-        // replaces entries that the other workspace has.
+        // The state without a name has the entries of all elements without the attribute "state". Entries
+        // that the other workspace lacks are kept.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");

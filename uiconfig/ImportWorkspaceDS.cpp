@@ -232,10 +232,10 @@ void WImportWorkspaceDS::OnCancel() {
     Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
 }
 
-// Creates the new workspace and switches to it. False: the import must not go on, because it would change
-// another workspace, such as an older one of that name.
+// Creates the new workspace and switches to it. False: this has failed, and the import must not go on,
+// because it would change the current workspace instead.
 bool WImportWorkspaceDS::MakeNewWorkspace() {
-    if (!SaveOrShowError(*importManager)) return false;  // the new workspace is a copy of the saved one
+    if (!SaveOrShowError(*importManager)) return false;  // the new workspace may be a copy of the current one
     const Str target = Str(name).Trim();
     if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) != 0) {
         TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(kWorkspaceNotMadeText));

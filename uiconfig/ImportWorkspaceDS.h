@@ -55,8 +55,8 @@ private:
     bool intoNew = true;
     WorkspaceItemTree tree{L"WImportWorkspaceDS"};
     WXmlNode applicationPart, layout, shortcutKeys, statusBars;  // invalid: not offered
-    WCmnUI_List workspaceNames;                                  // numbered from 1 in their item data
+    WCmnUI_List workspaceNames;
     WorkspaceFileExportSettings settings;
     std::optional<WorkspaceFile> workspaceFile;
-    bool isLegacyExport = false;  // true: the file comes from an older version
+    bool isLegacyExport = false;  // true: the file is a style sheet, the format of older versions
 };

@@ -9,8 +9,8 @@ class IBaseBind;
 
 namespace Framework::Internal {
 
-// The properties of one item, shared by all places that show it. Functions for the user's texts and icons
-// write to the user's document.
+// The properties of one item, shared by all places in a data context that show it. For most items, texts and
+// icons that are set here are stored in the user's document.
 class IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -33,7 +33,7 @@ public:
     virtual bool HasUserIcon() = 0;
     virtual const Str& GetDynamicCommand() = 0;
     virtual void ResetCache() = 0;
-    virtual IBaseBind* GetBind(const Str& name) = 0;  // null: none
+    virtual IBaseBind* GetBind(const Str& name) = 0;  // null: no such bind, or the binds cannot be created
 
     // For programs; the library itself never calls these.
     virtual Str TakeUserIcon() = 0;  // removes the icon and returns its name

@@ -11,7 +11,8 @@ public:
 
     virtual ~IItems() = default;
     virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
-    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // restores the item's stored or shipped definition
+    // Removes the caption and tooltip that the user has set, and usually the icon.
+    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
 
     // For programs; the library itself never calls these.

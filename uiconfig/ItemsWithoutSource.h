@@ -15,8 +15,9 @@ namespace ItemsWithoutSource {
 void Record(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
 void Remove(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);
-// Reads items again whose data source exists by now, in their own context or in that of `activeView`, which
-// may be null. Returns the GUIDs of the items that have to be recreated where they are shown.
+// Reads items again if one of their missing data sources exists by now, either in the item's own context or
+// in `activeView`, which may be null. Returns the GUIDs of the items that have to be recreated where they are
+// shown.
 std::set<TmsStringT<wchar_t>> Retry(IDataContext* activeView);
 
 }  // namespace ItemsWithoutSource

@@ -25,9 +25,9 @@ struct Arrangement {
     struct Entry {
         WXmlNode node;
         Str parentName;
-        bool isDocked;  // true: a docked panel or bar, or a host of these
+        bool isDocked;  // true: inside an element "layout" or "float"
     };
-    std::map<Str, Entry> nodes;  // by name; the name of a docked node does not depend on its place
+    std::map<Str, Entry> nodes;  // by name; a docked node with a GUID has the same name at any place
     std::vector<Str> order;      // parents before their children
     Str shape;                   // describes all places, for comparisons
 
@@ -46,8 +46,8 @@ private:
     }
 };
 
-// Finds the node before which `name` has to be inserted below `parent`: its next sibling in `theirs` that
-// `arrangement` also has there.
+// Finds the node before which `name` has to be inserted below `parent`: its next sibling in `theirs` that is
+// also a child of `parent` in `arrangement`.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);

@@ -2,7 +2,7 @@
 
 class WXmlDoc;
 
-// Merges changes of the window layout that another program has saved meanwhile into our document: sizes,
-// visibility, and the places of panels and bars, unless they were moved here. `base` is the last version
+// Merges the window layout that another program has saved meanwhile into `ours`: sizes, visibility, and the
+// places of panels and bars. What both programs have changed stays as in `ours`. `base` is the last version
 // that both had.
 void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& theirs);

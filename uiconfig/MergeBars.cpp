@@ -11,7 +11,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The children of a node with unique names: equal ones, such as separators, are numbered.
+// The children of a node, each with a unique name: equal children, such as separators, are numbered.
 struct Children {
     explicit Children(const WXmlNode& parent) {
         std::map<Str, int> counts;

@@ -5,15 +5,15 @@
 class WXmlDoc;
 
 // A bar that the user has changed is stored completely in the user's document. This attribute lists the items
-// that the application's bar had at that time. Without it, new items of the application would look like items
-// that the user has removed.
+// that the application's bar had when the two bars were last compared. Without it, new items of the
+// application would look like items that the user has removed.
 constexpr wchar_t kShippedItems[] = L"@shippedItems";
-// Placeholder for an item that the application has moved elsewhere: keeps the user's position in case it
-// comes back.
+// Placeholder in the user's bar for an item that the application has taken out of its own bar. It keeps the
+// item's position in case the application adds the item again.
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
-// Adds new items of the application to the user's bars, at the same places as in the application's bars.
-// Removes items that the application has moved elsewhere.
+// Adds new items of the application to the user's bars. Removes items that the application has taken out of a
+// bar but still has, unless the user has added or hidden them.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Sets kShippedItems where it is missing.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);

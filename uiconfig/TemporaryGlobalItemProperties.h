@@ -2,8 +2,8 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Properties of an item that is made in code. A small document of its own, created when something is written,
-// replaces those of the application and the user.
+// Properties of an item that is made in code. A small document of its own, created when needed, replaces
+// those of the application and the user.
 class WCmnUI_TemporaryGlobalItemProperties : public WCmnUI_GlobalItemProperties {
 public:
     using WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties;
@@ -22,8 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    // Whether the item's own document is still to be created. If the GUID contains markup, false from the
-    // start, because no document is ever created.
+    // True: the item's own document is not created yet, since it would be empty. If the GUID contains markup,
+    // false from the start, because no document is ever created.
     bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:

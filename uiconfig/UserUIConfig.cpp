@@ -27,7 +27,7 @@ constexpr wchar_t kFileRenamedText[] = L"5e1cf0d3-7a0b-4b6e-9d0c-2f6a8d13b7c4";
 constexpr wchar_t kNewerText[] = L"tmsfrmwk_import_newer";
 constexpr wchar_t kBar[] = L"commandBars/commandBarData[@guid='%s']";
 
-// Older documents count versions in hundreds.
+// Older documents contain the version times 100.
 double ReadVersion(const Str& text) {
     const double version = TmsKernel::ReadDouble(text);
     return version > 1000 ? version / 100 : version;
@@ -138,7 +138,7 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
     Save();
 }
 
-// Replaces the shortcut Ctrl+Alt+E, which types a letter on some keyboards.
+// Replaces Ctrl+Alt+E as the shortcut of a command, because it types a letter on some keyboards.
 void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(

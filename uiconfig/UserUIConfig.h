@@ -39,8 +39,8 @@ public:
     virtual bool Load();  // shows errors itself; if it fails, the current document stays
     virtual bool Save();
     virtual int IsSaving() { return saving; }
-    // Replaces one section by that of the file `GetUserConfigFilePath`. If there is no such file, removes the
-    // section. False: the file cannot be read, or lacks the section.
+    // Replaces a section of the document by the one in the file at `GetUserConfigFilePath`. If there is no
+    // such file, removes the section. False: the file cannot be read, or lacks the section.
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
     // Modifies `incoming`.
@@ -53,11 +53,11 @@ public:
     // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
     void SaveInBackground(const std::function<void()>& storeArrangement);
-    // For a new workspace: treats the first layout as saved. Otherwise each of several programs would seem to
-    // have changed all of it.
+    // In a new workspace, treats the first layout as saved. Otherwise several programs that run at the same
+    // time would each seem to have changed the whole layout.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
-    // In bars that the user has changed: adds new items of the application, and removes those that it has
-    // moved elsewhere.
+    // Adds new items of the application to bars that the user has changed, and removes most items that the
+    // application has taken out of them.
     void AddNewItems();
     // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
     // working with its element.
@@ -98,7 +98,7 @@ private:
     WXmlDoc doc;
     WXmlDoc lastSaved;  // as last read from, or written to, `lastSavedPath`
     Str lastSavedPath;
-    size_t savedState = 0;  // hash of the last save; 0: not saved since the document was read
+    size_t savedState = 0;  // hash of the last save; 0: the next save must not be skipped
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // a save that may still run on its thread

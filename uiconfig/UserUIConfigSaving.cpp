@@ -1,4 +1,4 @@
-// Saves the user's changes: in the background soon after each change, and at the end.
+// Saves the user's changes, at once or in the background.
 
 #include <map>
 #include <set>
@@ -32,8 +32,8 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
 }
 
 // Compares a "commandBarData", or an element inside it, with the shipped one. On the two upper levels,
-// missing attributes come from the application's document, so they are no difference. Items are read from one
-// document alone.
+// attributes that only the shipped element has are no difference, since they are read from the application's
+// document anyway.
 bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
     if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // the usual case
     if (users.GetName() != shipped.GetName()) return false;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr wchar_t kFloating[] = L"states/state/frame/float/frame";
 
-using TextsByGuid = std::map<Str, Str, LessNoCase>;  // XML of the entries, by GUID
+using TextsByGuid = std::map<Str, Str, LessNoCase>;  // XML of each entry, or its attribute "collapsed"
 
 TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
     TextsByGuid texts;

@@ -18,7 +18,7 @@ public:
     // Ignores whether the container is collapsed.
     bool IsStateSame(const Str& container) const { return !states.contains(container); }
     bool IsCollapseSame(const Str& container) const { return !collapsed.contains(container); }
-    // Ignores the position of the frame.
+    // Ignores the position and size of the frame.
     bool IsFloatingFrameSame(const Str& frame) const { return !frames.contains(frame); }
 
 private:

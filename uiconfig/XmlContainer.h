@@ -1,6 +1,6 @@
 #pragma once
-// Classes to build and read parts of configuration documents without the names of elements. Copies of an
-// object refer to the same node.
+// Typed access to elements of XML documents, such as items and containers. Copies of an object refer to the
+// same node.
 
 #include "items/Guid.h"
 #include "platform/xml.h"

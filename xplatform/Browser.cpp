@@ -104,7 +104,8 @@ void WBrowser::ApplyZoom() {
     isZoomApplied = true;
 }
 
-// A command is a property: the data source sets it to run the command, and it is reset to 0 afterwards.
+// A command is a property: the data source sets it to run the command. Afterwards it is reset to 0, unless
+// the item is foreign.
 
 void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)()) {
     if (!command.GetValue()) return;

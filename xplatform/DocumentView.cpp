@@ -61,7 +61,8 @@ bool WDocumentView::ReplacePlatformView(std::unique_ptr<IPlatformDocumentView> c
     platformView.swap(created);
     if (WDocumentViewDS* source = platformView ? GetDocumentViewDS() : nullptr)
         source->SetDisplayType(static_cast<int>(platformView->GetDisplayType()));
-    // With this id, the frame passes the wheel to the view under the pointer, whatever has the focus.
+    // With this id, the frame can pass the wheel to the view under the pointer, even if another window has
+    // the focus.
     if (platformView)
         SetWindowLongPtrW(platformView->GetViewHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
     Invalidate(1);
@@ -111,7 +112,8 @@ IPlatformScrollbar* WDocumentView::GetScrollbar(ScrollbarOrientation orientation
 void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) {
     if (!platformView) return;
     platformView->ScrollWindow(dx, dy, scroll, clip);
-    // Like a native window: moves the update region along, and invalidates what has become visible.
+    // Invalidates the area that scrolling has uncovered. Areas still to be painted have moved with the
+    // content, so their new places are invalidated, too.
     const CPoint distance(dx, dy);
     const CRect client = platformView->GetClientRect(), area = scroll ? client & CRect(*scroll) : client,
                 limit = clip ? client & CRect(*clip) : client;

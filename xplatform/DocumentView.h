@@ -85,7 +85,7 @@ public:
     WDocumentView& operator=(const WDocumentView&) = delete;
 
     bool CreatePlatformElement(const IPlatformElement& parent, ITamsoCmn_View* view);
-    bool CreatePlatformElement(PEHandle parent);  // the element itself calls the key handlers
+    bool CreatePlatformElement(PEHandle parent);
     void DestroyPlatformElement();
     IPlatformElement* GetPlatformElement() const {
         return platformView ? platformView->GetElement() : nullptr;
@@ -165,6 +165,7 @@ private:
     CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;
+    // Whether the element itself calls the key handlers, so that OnKey must not.
     bool createdWithHandle = false;
 };
 

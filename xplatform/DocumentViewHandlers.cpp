@@ -145,7 +145,7 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
     result.SetHandled();
     enum Type { Down = 1, Up = 2 };
     constexpr UINT altFlag = 0x2000, repeatFlag = 0x4000, releaseFlags = 0xC000;
-    const bool isAlt = IsDown(VK_MENU) && !IsDown(VK_CONTROL);  // Alt with Ctrl is AltGr, which types
+    const bool isAlt = IsDown(VK_MENU) && !IsDown(VK_CONTROL);  // Ctrl+Alt is AltGr, which types characters
     const bool isSystem = isAlt || event.key == VK_F10;
     const UINT count = static_cast<UINT>(event.count);
     if (event.type == Down) {
@@ -161,7 +161,7 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
 
 void WDocumentView::OnSize(int width, int height) {
     const CSize size(width, height);
-    if (size == lastSize) return Invalidate(0);  // the element has new pixels, still empty
+    if (size == lastSize) return Invalidate(0);  // the element has made new pixels, which are still empty
     ClampUpdateRegionToClientRect();
     messageHandlers.onSize(0, width, height);
     lastSize = size;
@@ -170,7 +170,7 @@ void WDocumentView::OnSize(int width, int height) {
 
 void WDocumentView::CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,
                                                   IPlatformDocumentView::EventHandlers& events) {
-    lastSize = CSize();  // a new element has no size yet, and nothing painted in it
+    lastSize = CSize();  // the host must get the size of the new element, even if it has not changed
     requests.request0 = [this] { return requestHandlers.request0(); };
     requests.request1 = [this] { return requestHandlers.request1(); };
     requests.getLayerSettings = [this] { return requestHandlers.getLayerSettings(); };

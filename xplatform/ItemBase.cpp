@@ -54,7 +54,8 @@ void WItemBase::FocusNeighbour(bool forward) {
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
-        if (!alive) return;  // leaving an editor has destroyed this item
+        // Tab at the end of a row's editor writes the typed text. The data source may then destroy this item.
+        if (!alive) return;
         if (next) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;
@@ -102,8 +103,8 @@ int WItemBase::OnItemKillFocus() {
     return result;
 }
 
-// Calls only this class's OnItemKillFocus, because overrides also write pending changes. A data source could
-// then close the window once more.
+// Does not call overrides of OnItemKillFocus: they also write pending changes, and a data source could then
+// close the window a second time.
 void WItemBase::DestroyItem() {
     if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();

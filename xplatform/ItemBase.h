@@ -38,8 +38,8 @@ public:
 
 protected:
     void EndNativeTyping(bool accepts);  // lets the element report typed text, or discard it
-    // To be called after the user has moved the slider or chosen a cell. On a bar, returns the focus to the
-    // document.
+    // To be called after the user has moved a slider or chosen a cell. If the control is on a bar, this
+    // usually returns the focus to the document.
     void ReturnFocusFromBar();
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;

@@ -217,7 +217,7 @@ TEST_F(BindsTest, PostedEventsCopyTheirArgumentsAndAreDroppedWithTheirBind) {
     }
     EXPECT_EQ(runs, 2);
     IEventBinding(*later).FireAs<void(bool&)>(answer);
-    later.reset();  // the control was closed
+    later.reset();  // as when its control is closed
     HeadlessDisplay::Get().Run(10);
     EXPECT_EQ(runs, 2);
 
@@ -467,7 +467,7 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// Binds to a data source of the active document. Such binds are of another class than those to a data source
+// Uses a bind to a data source of the active document, which is of another class than a bind to a data source
 // of the frame.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;

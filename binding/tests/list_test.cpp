@@ -77,7 +77,7 @@ TEST(List, AFailedPaintRestoresTheDeviceContext) {
     paint(broken);
     EXPECT_EQ(DcxSaveDC(dc), level + 1);
 
-    // An image drawn between BeginPaint and EndPaint is stretched to the entry.
+    // An image drawn after `BeginPaint(size, true)` is stretched to the size of the entry.
     WCmnUI_ListItem drawn;
     CDC* const picture = drawn.BeginPaint(CSize(8, 8), true);
     ASSERT_TRUE(picture);

@@ -209,7 +209,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
     display.Reset();
 }
 
-// The right Alt key, which types characters like @, is reported as Ctrl+Alt.
+// On many keyboards, the right Alt key types characters like @. It is reported as Ctrl+Alt.
 TEST_F(ShortcutTest, KeysThatTypeACharacterRunNoCommand) {
     shortcuts.SetActiveTable(L"signs");
     HeadlessDisplay& display = HeadlessDisplay::Get();

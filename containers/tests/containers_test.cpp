@@ -452,7 +452,7 @@ TEST_F(LayoutTest, WheelScrollsContentThatDoesNotFit) {
         L"green' dock='top'/></container>");
     Display().Click({10, 10});
     Display().Run();
-    for (const int expected : {-30, -60, -90, -104, -104}) {  // 404 pixels of content in 300
+    for (const int expected : {-30, -60, -90, -104, -104}) {  // the content is 404 pixels high, the view 300
         Display().TurnWheel(-1);
         Display().Run();
         Arrange({400, 300});
@@ -544,7 +544,8 @@ TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
                  {{bar - 1, -1}, true, true}, {{0, 0}, false, false}};
     for (const auto& [more, across, down] : cases) {
         auto* const view = Find<_ICmnUI_UIItemContainer>(L"view");
-        view->GetContainerWnd()->SendMessage(WM_VSCROLL, SB_TOP);  // scrolls nothing
+        // A scroll request without effect must not keep the scroll bars from adapting.
+        view->GetContainerWnd()->SendMessage(WM_VSCROLL, SB_TOP);
         Arrange(fitting + more);
         CRect shown;
         view->GetClientRect(&shown);

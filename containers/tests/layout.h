@@ -103,7 +103,8 @@ private:
     }
 };
 
-// Enables the commands of all items whose names are not in `Block::disabled`.
+// Enables the commands of all items whose names are not in `Block::disabled`. Updating an item named "faulty"
+// throws an exception.
 class CommandWindow : public CWnd {
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
         if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);

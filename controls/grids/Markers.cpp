@@ -473,7 +473,8 @@ void DrawSegment(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const Tms
 
 }  // namespace
 
-// Draws what Ctrl and Shift lock the marker to: a circle around the centre, or a line through it.
+// Draws the lines on which a locked marker moves: with Ctrl a circle around the centre, with Shift a straight
+// line through the centre.
 void Markers::DrawGuides(Gdiplus::Graphics& graphics) const {
     const Vector centre = Centre();
     if (isDistanceLocked && wheelRadius > 0) {
@@ -503,7 +504,7 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // Draws the arm along the locked line, as long as the marker's distance from the centre.
+    // Draws the arm on the locked line. Its length is the marker's distance from the centre.
     const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});

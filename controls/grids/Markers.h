@@ -40,7 +40,7 @@ protected:
     virtual void OnPaint();
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // the item is as large as its picture
+    CRect GetPadding() override { return CRect(); }
     void UpdateAvailableForImageList() override {
         latePictures.Watch();
         OnGeometryChanged();
@@ -114,7 +114,8 @@ private:
     Vector dragOffset;  // from the pointer to the centre of the marker
     std::optional<Drag> lastDrag;
 
-    // The pressed marker's distance and angle from the centre. Ctrl locks the distance, Shift the angle.
+    // The pressed marker's distance from the centre, and the angle of the line between them. Ctrl locks the
+    // distance, Shift the angle.
     double lockedDistance = 0, lockedAngle = 0;
     bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;
 };

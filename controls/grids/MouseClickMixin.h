@@ -13,8 +13,8 @@ public:
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
 protected:
-    // `flags`: a Glazier::Clicks::Kind, with 1 Ctrl, 2 Alt, 4 Shift, 0x100 left, 0x200 right, 0x400 middle
-    // button.
+    // `flags`: a Glazier::Clicks::Kind, plus 1 for Ctrl, 2 for Alt, 4 for Shift, 0x100 for the left, 0x200
+    // for the right and 0x400 for the middle button.
     virtual bool OnClick(CPoint point, unsigned flags) = 0;  // true: handled
     virtual bool IsOnPressed(CPoint pressed, CPoint released) = 0;
     void CancelClick() { clicks.Cancel(), clicks.IgnoreRelease(); }  // drops a click that is not reported yet

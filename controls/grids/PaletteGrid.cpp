@@ -282,7 +282,7 @@ void WPaletteGrid::LayoutCells() {
     CRect window, client;
     GetWindowRect(&window);
     GetClientRect(&client);
-    // Tries the width without a scroll bar first, because no bar is needed if all lines fit then.
+    // Tries without a scroll bar first, because none is needed if all lines fit then.
     int length = CountAlong(Along(available) + Along(window.Size()) - Along(client.Size()));
     if (cells.CountLines(length) * Across(pitch) + 1 > Across(available))
         length = CountAlong(Along(available));
@@ -343,7 +343,7 @@ void WPaletteGrid::OnScrollChanged() {
     CPoint pointer;
     if (!cells.IsInside(hotCell) || !UICUR_GetCursorPos(pointer)) return;
     ScreenToClient(&pointer);
-    OnMouseMove(0, pointer);  // the pointer is over another swatch now
+    OnMouseMove(0, pointer);  // the pointer may be over another swatch now
 }
 
 CSize WPaletteGrid::GetContentOffset() const {
@@ -399,7 +399,7 @@ void WPaletteGrid::OnPaint() {
 }
 
 void WPaletteGrid::PaintCells(PaintState& state) {
-    // The marks of selected cells cover up to two pixels of their neighbours.
+    // Includes the cells next to the area, because cells also paint the lines around their swatches.
     CRect area = (state.view & state.dirty) - state.offset;
     area.InflateRect(2, 2);
     const CSize pitch = cells.GetPitch();
@@ -416,8 +416,8 @@ void WPaletteGrid::PaintCells(PaintState& state) {
                 selected.push_back(cell);
         }
     if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // last, because it overlaps its neighbours
-    // A black line at the edge of the swatches and a white one around them: one of both is visible on any
-    // background, and neither is outside the window.
+    // A black line inside the edge of the swatches and a white one around them, so that one of the lines is
+    // visible on any colour.
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 0, black);
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 1, white);
 

@@ -7,8 +7,8 @@
 #include "platform/clipboard.h"
 #include "xplatform/grids/PaletteCells.h"
 
-// The element "paletteGrid": the swatches of a palette in a window that scrolls. If it is only one line high,
-// it has buttons at its ends: to scroll, and to open a larger copy or a menu.
+// The element "paletteGrid": the swatches of a palette in a window that scrolls. If the window has room for
+// only one line, it has buttons at its ends: to scroll, and to open a larger copy or a menu.
 class WPaletteGrid : public ClassicControl<WPaletteGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin,
@@ -155,9 +155,9 @@ private:
     bool isHorizontal = true;
     bool wasInToolFrame = false;
     bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
-    int requestedAcross = 0;                // height of all wrapped lines, or width of vertical ones
+    int requestedAcross = 0;                // height to request, or width if lines are vertical; <= 0: none
     WXmlNode pressedSwatch;                 // reported by all events of one click
-    std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer has left
+    std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer is outside
     bool isButtonTooltip = false;
 
     Glazier::CWndMixinHost mixinHost{this};

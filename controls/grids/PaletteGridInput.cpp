@@ -98,7 +98,8 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    // Usually WindowProc returns the focus on WM_LBUTTONUP, but another window has got that message.
+    // Usually WindowProc returns the focus to the document on WM_LBUTTONUP, but the drag may have taken that
+    // message.
     if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
 
@@ -191,7 +192,7 @@ IPopupDialogOwner::LaunchDirection WPaletteGrid::PopupGetLaunchDirection() {
     return IsInToolFrame() ? BelowAtRight : PaletteHelpers::GetLaunchDirection(*this);
 }
 
-// The pop-up with the larger copy is as long as this palette, and at most four lines high.
+// The pop-up with the larger copy is as long as this palette, and shows at most four lines.
 Framework::LayoutProperties WPaletteGrid::PopupGetLayoutProperties() {
     if (isPopupMenu) return IPopupDialogOwner::PopupGetLayoutProperties();
     constexpr int mostLines = 4;

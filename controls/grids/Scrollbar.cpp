@@ -12,8 +12,8 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_Scrollbar>> scrollbar_factoryfactory(L"scrollbar");
 
-// Truncates to a whole number. NaN becomes 0. Limited, because very large doubles have no distinct whole
-// numbers.
+// Truncates to a whole number. NaN becomes 0. Very large numbers are limited, because doubles of that size
+// cannot represent every whole number.
 double Whole(double number) {
     constexpr double most = 1e15;
     return number == number ? std::trunc(std::clamp(number, -most, most)) : 0;

@@ -211,8 +211,8 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
-// Writes only typed text, also if steps have followed it. Other steps were reported when they were made.
-// Writing them again could overwrite a newer value of the source.
+// Writes the number if text was typed, also when steps have followed. Steps without typed text were reported
+// when they were made; writing their result again could overwrite a newer value of the source.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
     const bool isTyped = GetModify(), isAccepted = isTyped && AcceptChanges();

@@ -70,7 +70,8 @@ public:
     void Ok() override;
     int OnItemKillFocus() override;
 
-    // The spin edits. They are only enabled if the item and "topEnable" or "bottomEnable" are on, too.
+    // The spin edits. Each is only enabled if the item is, and its own property "topEnable" or "bottomEnable"
+    // is on.
     int EnableTopSpin(bool enable) override;
     int EnableBottomSpin(bool enable) override;
     void InitializeSpins() override;

@@ -13,8 +13,8 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
 const AttributeNames ofTrees(L"appearance of treeControl", {L"triangles", L"boxes"});
 
-// State images of expanded and collapsed items. With check boxes, 1 to 3 are the check marks, and 4 to 6 the
-// pressed ones.
+// State images of items without children, of expanded and of collapsed items. With check boxes, images 1 to 3
+// are unchecked, checked and mixed boxes instead, and 4 to 6 the same boxes while they are pressed.
 enum TriangleImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
 
 constexpr int stateShift = 12;
@@ -122,7 +122,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     foundCount = 0;
 }
 
-// Called for every item of the container. Only the tree with the focus activates its item.
+// Return calls Ok for every control of a panel; only the tree with the focus activates its selected item.
 void WCmnUI_TreeCtrl::Ok() {
     if (!HasWindow()) return;
     if (isLabelEdited)
@@ -229,8 +229,8 @@ void WCmnUI_TreeCtrl::SetStateImage(HTREEITEM item, int index) {
     AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
 }
 
-// Makes the items match the elements of the document. Meanwhile, selection changes are not reported; the
-// selected element is selected again at its new place.
+// Makes the tree items match the elements of the document, without reporting selection changes. The selected
+// element stays selected, unless it was removed.
 void WCmnUI_TreeCtrl::SyncItems() {
     if (!HasWindow()) return;
     if (isSyncing) {
@@ -302,7 +302,7 @@ void WCmnUI_TreeCtrl::RestoreGap(const std::vector<HTREEITEM>& formerLines, HTRE
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
     static const WXPath all(L"*");
     for (const WXmlNode& child : node.GetNodes(all)) {
-        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // usually the item of this element
+        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // usually the record of `child`
         if (const Entry entry(child, next); entry.isContainer)
             SyncChildren(child, parent, previous);
         else
@@ -355,11 +355,13 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     HTREEITEM below = nullptr;
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
-    // A top-level item is expanded when it gets its first children. Afterwards the user decides.
+    // A top-level item that had no children is expanded when it gets some, unless its attribute `expand` is
+    // false.
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
         Expand(previous, TVE_EXPAND);
     if (!showCheckBoxes || below) return;
-    const bool isMixed = GetCheckState(previous) == Mixed;  // still shows the state of its former children
+    // An item that has lost all its children cannot stay mixed.
+    const bool isMixed = GetCheckState(previous) == Mixed;
     if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
 }
 
@@ -463,7 +465,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
-    // Not written back: the source may have selected an element that this tree lacks.
+    // The selection is not written back: the source may have selected an element that this tree lacks.
     const UnwrittenChange::ByProgram guard(selectionChange);
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
@@ -511,7 +513,7 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Whether the focus is in another tree that edits a name, or in the same tree of another frame. Without this
+// Whether the focus is in another tree that edits a name, or in another instance of this tree. Without this
 // check, trees that share their source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
@@ -582,7 +584,7 @@ void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>
 void WCmnUI_TreeCtrl::UpdateParentChecks(HTREEITEM parent) {
     for (HTREEITEM child = Next(parent, TVGN_CHILD); child; child = Next(child, TVGN_NEXT))
         UpdateParentChecks(child);
-    std::vector<HTREEITEM> changed;  // not reported, because the source knows them
+    std::vector<HTREEITEM> changed;  // not reported, because the user has changed nothing
     if (parent) UpdateParentCheck(parent, changed);
 }
 
@@ -598,7 +600,8 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     }
 }
 
-// Ignores a repeated value, because many sources repeat what was written to them.
+// Ignores a repeated value. The function writes check marks itself, so a source that answers them with the
+// same value would call it without end.
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();

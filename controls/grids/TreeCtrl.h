@@ -93,7 +93,7 @@ private:
     HTREEITEM Next(HTREEITEM item, UINT which) const {
         return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
     }
-    // Returns the item's state, its record and whether it has children. Empty: the item was deleted.
+    // Returns the item's state, its record and whether it has children. Empty: `item` is null or was deleted.
     TVITEMW Read(HTREEITEM item) const;
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by the GUID of `node`

@@ -1,4 +1,4 @@
-// Painting the rows of a tree, their buttons, and the mouse.
+// The rows of a tree: painting, buttons and mouse input.
 #include <algorithm>
 
 #include "binding/CreateBind.h"
@@ -269,12 +269,12 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const auto ink = colours.text;
     glazier.FillSolidRect(dc, row, SchemeColorAt(isEnabled ? Glazier::Color_Field : Glazier::Color_Base));
     glazier.FillSolidRect(dc, row, colours.ground);
-    if (isDropTarget)  // a frame, because the dragged item may be selected itself
+    if (isDropTarget)  // a frame, so that the row differs from the selected one
         glazier.FrameRectangle(
             dc, row, metrics.ScaleH(2),
             SchemeColorAt(hasFocusedLook ? Glazier::Color_Field : Glazier::Color_Highlight));
 
-    int left = text.left - (hasIcons ? height : 0);  // every row leaves room for an icon
+    int left = text.left - (hasIcons ? height : 0);  // all rows leave room if any item has an icon
     if (const auto icon = GetImage(record->icon)) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));

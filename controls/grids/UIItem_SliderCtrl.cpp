@@ -10,7 +10,7 @@ int WCmnUI_UIItem_SliderCtrl::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// Tab moves the focus to the edit, so that the user can type a number at once. A click moves it to the thumb.
+// Tab moves the focus to the number field, if there is one, so that the user can type at once.
 int WCmnUI_UIItem_SliderCtrl::OnItemNavigateIn(NavigateBy how) {
     const Alive alive(this);
     const int result = WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);

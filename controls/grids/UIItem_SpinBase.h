@@ -2,12 +2,12 @@
 
 #include "platform/tmsctl/spin.h"
 
-// A spin window that is an item, or part of one.
+// A spin edit that is an item, or part of one.
 class WCmnUI_UIItem_SpinBase : public WUnitSpinBase {
 public:
     void OnSpinUp(UINT flags) override;  // may return the focus to the document
 };
 
-// Returns `held` if `shown` is the same number apart from rounding, because a spin window converts its value
-// to another unit and back. Otherwise each commit could write a slightly different number.
+// Returns `held` if both numbers are the same apart from rounding, else `shown`. A spin edit converts its
+// value to another unit and back, so each commit could write a slightly different number.
 double KeepIfSame(double held, double shown);

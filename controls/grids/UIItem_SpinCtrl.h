@@ -3,7 +3,7 @@
 #include "controls/grids/UIItem_SpinBase.h"
 #include "items/UIItem_Wnd.h"
 
-// An item that is a spin window.
+// An item that is a spin edit.
 class WCmnUI_UIItem_SpinCtrl : public WCmnUI_UIItem_SpinBase, public WCmnUI_UIItem_Wnd {
 public:
     int CreateItem(CWnd* parent) override;

@@ -62,11 +62,11 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
     EnableBottomSpin(enable);
     return result;
 }
-// Moves a disabled spin edit to the bottom of the z-order, because the shared border belongs to the upper
-// window.
+// Moves a disabled spin edit to the bottom of the z-order, so that the other one paints the border line that
+// they share.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    // The number may have been typed for another object than the one that is shown next.
+    // Discards a number that is being typed: it may be meant for an object that is not shown any more.
     if (!enable && spin->GetModify()) spin->CancelChanges();
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);

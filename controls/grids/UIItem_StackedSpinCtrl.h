@@ -29,7 +29,7 @@ public:
 
     virtual int EnableTopSpin(bool enable);
     virtual int EnableBottomSpin(bool enable);
-    virtual WCmnUI_UIItem_SpinBase* CreateSpin(int child);  // without a window; DeleteSpin deletes it
+    virtual WCmnUI_UIItem_SpinBase* CreateSpin(int child);  // creates the object, but not yet its window
     virtual void DeleteSpin(WCmnUI_UIItem_SpinBase* spin);
     virtual void InitializeSpins() {}
 

@@ -241,7 +241,7 @@ void WVariableItemListBox::RebuildItems() {
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // Keeps the anchor at its place in the window. If the anchor was removed, the next item gets that place.
+    // Keeps the anchor at its place in the window. If the anchor was removed, a neighbour takes its place.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0
@@ -368,7 +368,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     InvalidateAutoHeight();
     if (width.GetValue() == static_cast<unsigned>(usable)) return;
     width = static_cast<unsigned>(usable);
-    if (alive) ImageListBinding().Update(false);  // a source may have pictures for each width
+    if (alive) ImageListBinding().Update(false);  // the source may have other pictures for this width
 }
 
 void WVariableItemListBox::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {

@@ -78,7 +78,7 @@ protected:
 private:
     struct Row {
         WXmlNode node;
-        Str text, image, guid;                             // guid in lower case
+        Str text, image, guid;                             // image and guid in lower case
         const TmsDrawing::WrappedText* wrapped = nullptr;  // one of `texts`
         int top = 0, bottom = 0;                           // in content coordinates
     };
@@ -136,7 +136,7 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // the first items of the visible page and of the next page
+    std::pair<int, int> GetPage() const;  // the first visible item, and the first item of the next page
     int GetPageHeight() const;
     int GetLineHeight() const;
 
@@ -188,7 +188,7 @@ private:
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
     void OnSmallerCommand() { mouseWheelRotation = -WHEEL_DELTA; }
 
-    // Editors and the row that asks for new items
+    // Editors, and the row for adding items
     LRESULT BeginEdit(WPARAM index, LPARAM);
     LRESULT EndEdit(WPARAM, LPARAM);
     void CloseEditor();
@@ -256,7 +256,7 @@ private:
     // The indices of the selected items. If the current item is selected, it is the last one.
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
-    TmsControls::RowMarks marks;  // `pressed` is set until the button is released or a drag begins
+    TmsControls::RowMarks marks;  // `pressed` is only set while the button is held and no drag has begun
     int hotIndex = -1;
     bool scrollsWhenSized = false;  // the next change of the size scrolls the current item into view
 
@@ -279,9 +279,9 @@ private:
     // Dragging
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
-    int draggedIndex = -1;   // where the dragged item of this list was when the drag began; -1: none
+    int draggedIndex = -1;   // index of the list's own dragged item before the drag; -1: none
     COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
-    WXmlNode reorderTarget;  // the item that last changed places with the dragged item
+    WXmlNode reorderTarget;  // the item whose place the dragged item took last
     WTimer autoScrollTimer, hoverTimer;
     CPoint dragPoint;  // last position of a drag of one of the list's own items
     int autoScrollStep = 0;

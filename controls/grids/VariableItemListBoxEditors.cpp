@@ -1,4 +1,4 @@
-// Editing an item in a pop-up dialog beside it, and the row that asks for new items.
+// Editing an item in a pop-up dialog, and the row for adding items.
 #include "controls/grids/VariableItemListBox.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
@@ -22,7 +22,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     openEditor = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || openEditor.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) openEditor = dialog;  // a dialog made for a single item has another name
+    if (!dialog.IsEmpty()) openEditor = dialog;  // a dialog that was generated for a control has another name
     isEditing = 1;
     return 0;
 }
@@ -48,7 +48,7 @@ void WVariableItemListBox::CloseEditor() {
     if (openEditor.IsEmpty()) return;
     const Str name = std::exchange(openEditor, Str());
     const Alive alive(this);
-    isEditing = 0;  // first: writing the editor's text may bring new values, which would open it again
+    isEditing = 0;  // first: otherwise, an update while the editor closes could open it again
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         uiMgr->CloseDialog(WCmnUI_Guid(name), IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }

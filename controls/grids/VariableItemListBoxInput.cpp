@@ -312,7 +312,7 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
         marks.pressed = index;
         pressPoint = point;
     }
-    // With Ctrl or Shift no editor opens: it would select its item alone, and end the multiple selection.
+    // With Ctrl or Shift, a double click only changes the multiple selection and opens no editor.
     if (alive) editsAtRelease = IsItem(marks.pressed) && !extends;
 }
 

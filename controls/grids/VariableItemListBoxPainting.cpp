@@ -124,7 +124,7 @@ void WVariableItemListBox::RepaintItem(int index) {
     if (HasWindow() && !rect.IsRectEmpty()) InvalidateRect(&rect, FALSE);
 }
 
-// The row below the items that asks for new ones
+// The row for adding items, below the others
 
 void WVariableItemListBox::PaintAddRowsRow(CDC& dc, CRect rect) {
     dc.FillSolidRect(&rect, SchemeColorRef(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base));

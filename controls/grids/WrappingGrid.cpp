@@ -265,7 +265,7 @@ void WrappingGrid::OnNcPaint() {
     glazier.FrameRectangle(&dc, frame, 1, gridWhite);
 }
 
-// Painting. Everything is painted in the coordinates of the contents.
+// Painting. Everything but the focus ring is painted in content coordinates.
 
 void WrappingGrid::OnPaint() {
     CPaintDC dc(this);
@@ -284,8 +284,8 @@ void WrappingGrid::OnPaint() {
     TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
-// The first and last visible positions include one more row, because selection lines extend beyond their
-// cells.
+// FirstVisible and LastVisible include one more row at each end, because the selection outline extends beyond
+// the cells.
 WrappingGrid::Position WrappingGrid::FirstVisible() const {
     return {0, std::max<int>(0, ScrollGetPosition().y / ScrollGetLineSize().cy - 1)};
 }
@@ -311,7 +311,8 @@ void WrappingGrid::PaintCells(CDC& dc) {
         }
 }
 
-// Draws one outline around each block of selected cells, from the sides that have no selected neighbour.
+// Draws a line along each side of a selected cell that has no selected neighbour there, so that adjoining
+// cells share one outline.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
     const auto selected = PaletteHelpers::GetSelectedGuids(selectedItems);
@@ -323,8 +324,8 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // `distance`: from the cell to the outline, whose lines extend beyond the corners of the cell by the
-        // same length. At a corner whose diagonal neighbour is selected, they extend by `corner` instead.
+        // `distance`: between a cell and its outline. `corner`: how far the lines extend beyond a corner of
+        // the cell if the diagonal neighbour is selected, too. Otherwise they extend by `distance`.
         int distance, corner;
         ARGB color;
     };

@@ -72,7 +72,7 @@ static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
     selection.GetNode().Graft(copy);
 }
 
-// Returns what is selected after a press on the cell. nullopt: the section no longer exists.
+// Returns what is selected after a press on the cell. nullopt: the section of the cell was removed meanwhile.
 std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool control, bool shift) {
     const WXmlNode last = GetLastSelected();
     const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
@@ -218,8 +218,9 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 
 // Drops
 
-// A drop on an empty cell goes to the entry before it. In a split grid, rows below the separator may begin
-// with an empty cell, and a drop there goes to the entry after it. nullopt: nothing can be dropped there.
+// Finds where a drop at `point` goes. On an empty cell, it goes to the entry before it, or to the entry after
+// it if the cell begins a row below the separator. In a split grid, a drop away from the entries goes to the
+// whole section. nullopt: nothing can be dropped there.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

@@ -122,7 +122,7 @@ protected:
     }
     std::string Shown() const { return std::filesystem::path(source.href.ToStdString()).filename().string(); }
     std::wstring TakeLog() { return std::exchange(source.log, {}); }
-    // Tab moves the focus between a page without fields and the button.
+    // Checks that Tab moves the focus from the page to the button and back. The page must have no fields.
     void TabInAndOut() {
         Click(Link() + CSize(0, 100));
         const HWND page = ::GetFocus();
@@ -332,7 +332,7 @@ TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheObjectOfTheHost) {
 
 namespace {
 
-// Uses an object as a script does.
+// Uses the properties and methods of an object by name, as a script does.
 struct ScriptUse {
     explicit ScriptUse(IDispatch* object) : object(object) {}
     ~ScriptUse() { VariantClear(&result); }
@@ -365,7 +365,7 @@ struct ScriptUse {
     VARIANT result;
 };
 
-// A function of a page, which listens to changes.
+// Stands for a script function that listens to changes of a property.
 class PageFunction : public TmsOle::Counted<IDispatch> {
 public:
     HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }

@@ -204,7 +204,7 @@ TEST_F(CellComboTest, ReportsTheOtherButtonAndScrollsTexts) {
     EXPECT_EQ(place.Size(), Combo(L"whole").ControlRectFromCellRect(CRect(0, 0, 70, 20)).Size());
 }
 
-// The document contains a grid, so that it can have the focus.
+// The document needs a control that can have the focus, so it contains a grid.
 TEST_F(FramesTest, SelectingACellReturnsTheFocusToTheDocument) {
     Load(L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
          L"<itemData guid='combo' type='cellCombo' items='" SWATCH("Swatches") L"'/>"

@@ -1,11 +1,9 @@
 #pragma once
-// Behavior that all controls share. Each test named "Contract" runs for every element of the table in
-// contract_elements.h. A user works with the element, by mouse and by keyboard, in a dialog, a panel and a
-// toolbar, and the test checks what it writes, reports and shows. To run the tests of one element, or one
-// test:
+// Tests of the behavior that controls share. Each test of the suite "Contract" runs for every element of the
+// table in contract_elements.h, but skips elements that it does not concern. It simulates a user who works
+// with the element, and checks what the element writes, reports and shows. To run all tests of one element:
 //
 //     test_controls --gtest_filter='Contract.*/comboBox'
-//     test_controls --gtest_filter='Contract.Escape*'
 
 #include <algorithm>
 #include <functional>
@@ -29,7 +27,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// Values as text, for the log
+// Values as text, for the log. Numbers of type double are multiplied by 100: 0.4 becomes "40".
 inline std::wstring Describe(const Str& text) { return text.ToStdString(); }
 inline std::wstring Describe(int number) { return std::to_wstring(number); }
 inline std::wstring Describe(double number) { return std::to_wstring(std::lround(number * 100)); }
@@ -195,8 +193,8 @@ public:
         UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
-    // Replaces the rows, swatches and markers by copies and notifies the controls, which then read all values
-    // again. `withOtherValues`: also replaces the text, the number and other single values.
+    // Replaces the rows and swatches by equal copies, and makes the controls read most values again.
+    // `withOtherValues`: also changes the text, the number and some other values.
     void Reload(bool withOtherValues) {
         for (WXmlNode* const each : {&rows, &swatches, &wheelMarkers}) *each = each->Clone(true);
         if (withOtherValues) {
@@ -212,7 +210,7 @@ public:
             L"Tool");
     }
 
-    // Makes members available to UI documents as properties.
+    // The name under which Publish makes a member available to UI documents
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>
@@ -281,28 +279,29 @@ enum Trait {
     HasTextField = 1,
     HasDropDown = 2,       // an arrow opens a list, grid or slider
     FillsPlace = 4,        // has no size of its own
-    HasSpinArrows = 8,     // arrows that step the value, to the right of the one that opens the drop-down
-    HasDateParts = 16,     // typing changes the day, month or year. There is no text to copy or undo
+    HasSpinArrows = 8,     // arrows that step the value, to the right of the drop-down arrow
+    HasDateParts = 16,     // typed digits change the day, month or year, not a text
     IsList = 32,           // keeps the focus after a click
     SelectsOnReturn = 64,  // arrow keys only move a mark, and Return selects the marked cell
     HasThumb = 128,        // a thumb or marker that can be dragged
 };
 
-// An element that takes input. `{Path}` in its attributes stands for a binding to the data source, `{Path*}`
-// for the binding to which the element writes the user's selection.
+// An element, and how it is bound to the data source. In its attributes, `{Path}` stands for a binding.
+// `{Path*}` is the binding to which the tested input is written.
 struct Element {
     bool WritesValue() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
 
-    const wchar_t* type;  // with a suffix if the table has several rows of one type: "comboBox.editable"
+    const wchar_t* type;  // may end with a suffix that tells rows of one type apart: "comboBox.editable"
     const wchar_t* attributes;
-    // Select another value by mouse or by keyboard. Typed text and marked rows are not confirmed yet. Null:
-    // the element cannot be used that way.
+    // Select another value by mouse or by keyboard, without confirming typed text or a marked row. Null: not
+    // tested that way.
     UserAction mouse, keys;
     int traits = 0;
 };
 inline void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlatform::ToUtf8(element.type); }
 
-// Places of the element. They are compared by address, so a copy of the text is another place.
+// The places where an element is tested. Use these constants, not equal texts, because places are compared by
+// address.
 inline constexpr wchar_t dialog[] = L"dialog";
 inline constexpr wchar_t panel[] = L"panel";
 inline constexpr wchar_t bar[] = L"bar";
@@ -357,7 +356,7 @@ struct Options {
     bool scrolls = false;            // the place scrolls if it is too small for its content
 };
 
-// A program with a single element in one place, and the user who works with it.
+// A program that shows the tested element in one place, and the user who works with it.
 class ElementUser : public FramesTest {
 public:
     ElementUser(const Element& element, const Options& options) : element(element), options(options) {
@@ -511,7 +510,7 @@ public:
     HWND document = nullptr;  // the field in the document view. It has the focus when no control needs it
 };
 
-// Ignores slight differences: letters and rounded corners get other shades when they are repainted alone.
+// Ignores slight differences, because a partial repaint gives letters and rounded corners other shades.
 inline bool LooksAlike(const std::vector<SkColor>& a, const std::vector<SkColor>& b) {
     return std::ranges::equal(a, b, [](SkColor one, SkColor other) {
         for (const int shift : {0, 8, 16})
@@ -540,7 +539,8 @@ protected:
         if (!(GetParam().traits & FillsPlace)) options.push_back({.place = bar, .update = updates.back()});
         return options;
     }
-    // Calls `check` for each place, once for the mouse and, if the element takes keys, once for the keyboard.
+    // Calls `check` for each place and update type to try: once for the mouse and, if the element has `keys`,
+    // once for the keyboard.
     template <class Check>
     void ForEachPlace(const std::vector<const wchar_t*>& updates, Check check, const wchar_t* more = L"") {
         for (Options options : GetOptionsToTry(updates)) {
@@ -563,8 +563,8 @@ protected:
 inline const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"TimeDelayed",
                                                         L"OnCommit", L"OnLostFocus"};
 
-// The log of the data source, divided into written values and events. `events` contains the value that was
-// written last before each event.
+// The log of the data source, divided into written values and events. For each event, `events` contains the
+// value that was written last before it.
 struct LogEntries {
     explicit LogEntries(const std::wstring& log) {
         std::wistringstream words(log);

@@ -37,8 +37,8 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// The user opens a drop-down, moves the pointer over its rows and closes it, each in every possible way. A
-// row that was only marked or hovered is not selected.
+// Tries all combinations of ways to open a drop-down, move the pointer over its rows and close it. None of
+// them may select a row. Return over a row is left out for combos in which it selects that row.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -117,7 +117,8 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
 }
 
 TEST_P(Contract, EscapeDiscardsTheInput) {
-    if (!(GetParam().traits & (HasTextField | HasDropDown))) return;  // a click selects at once
+    // Other elements accept each click at once, so Escape has no input to discard.
+    if (!(GetParam().traits & (HasTextField | HasDropDown))) return;
     ForEachPlace({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;
         user.Choose(byMouse);
@@ -152,7 +153,7 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
             // Typing changes only a part of the date. The other parts come from the source, so compare with a
-            // run in which the source has changed before.
+            // run in which the source changes before the user types.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };
@@ -184,7 +185,7 @@ TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
         user.SetAvailable(1);
         user.TabInto();
         if (chooses) GetParam().keys(user);
-        if (!user.TakeLog().empty()) return;  // a button writes at once
+        if (!user.TakeLog().empty()) return;  // already written, for example by a button
         user.SetAvailable(0);
         user.ClickNextField();
         user.SetAvailable(1);

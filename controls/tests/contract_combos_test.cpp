@@ -1,4 +1,4 @@
-// Fields with a drop-down list
+// Fields with a drop-down
 
 #include "controls/tests/contract_elements.h"
 
@@ -39,8 +39,8 @@ TEST_P(Contract, KeysAndClicksOpenAndCloseADropDown) {
         }
 }
 
-// Everything that closes the open list selects the row that was marked by keys, except Escape and, if the
-// list is a pop-up, a click elsewhere.
+// The row that was marked by keys is selected when Tab, F4 or Alt+Up closes the list. In some combos, a click
+// elsewhere selects it, too.
 TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {
     if (!(GetParam().traits & HasDropDown)) return;
     constexpr std::wstring_view natives[] = {L"comboBox", L"comboBox.editable", L"cellCombo"};
@@ -141,7 +141,7 @@ static std::wstring GetFocusedText() {
     return text;
 }
 
-// The text may have been selected with the first choice in an empty field, or with an arrow key.
+// After the user has selected a row by a click or an arrow key, the whole text of the field is selected.
 TEST_P(Contract, ALetterReplacesTheSelectedText) {
     if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinArrows)) != (HasTextField | HasDropDown))
         return;
@@ -195,8 +195,7 @@ TEST_P(Contract, DraggingFromTheArrowSelectsARow) {
     }
 }
 
-// Fields move when the window is moved or its items are arranged again. The pop-up of a slider moves along
-// instead.
+// A field moves when its window is moved or the items are arranged again. The open list must not stay behind.
 TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
     for (const Element& element : elements) {
         const std::wstring_view type = element.type;

@@ -34,8 +34,8 @@ TEST_P(Contract, DialogsKeepTheFocus) {
     }
 }
 
-// A click elsewhere or a switch to another program closes the pop-up and writes the text. Only Escape
-// discards it.
+// A click elsewhere or a switch to another program closes the pop-up and writes the text. Escape discards the
+// text.
 TEST_P(Contract, ClosingAPopUpWritesTheText) {
     if (!(GetParam().traits & HasTextField)) return;
     constexpr UserAction click = [](ElementUser& user) { user.Click({950, 650}); };
@@ -127,7 +127,7 @@ TEST_P(Contract, ClosingAPanelWritesTheValue) {
 }
 
 // The program closes the window while it handles a written value or an event. The address sanitizer reports
-// if a control uses itself afterwards.
+// if the destroyed control is used afterwards.
 TEST_P(Contract, WindowsMayCloseDuringAnEvent) {
     const auto work = [&](const Options& options, int call, void (*close)(ElementUser&)) {
         for (const bool byMouse : {true, false}) {

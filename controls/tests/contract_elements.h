@@ -45,7 +45,7 @@ void PressKeys(ElementUser& user) {
     (user.Key(keys), ...);
 }
 
-// To add an element, choose the properties of ContractDS that fit its attributes.
+// To add an element, bind its attributes to properties of ContractDS that have the right type.
 inline const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnEvent}'", ClickAndType, Type, HasTextField},
@@ -147,7 +147,8 @@ inline void PointAtRow(ElementUser& user) {
     for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
 }
 
-// Whether Return selects the row under the pointer. In other editable fields, it confirms the text.
+// Whether Return selects the row under the pointer. The other combos with a text field confirm the typed text
+// instead.
 inline bool SelectsHoveredRow(const Element& element) {
     constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
                                             L"cellCombo"};

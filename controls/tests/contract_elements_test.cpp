@@ -9,7 +9,7 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
     return name;
 });
 
-// Types that need no row in the table, and the reason.
+// Types that need no row in the table
 constexpr const wchar_t* typesWithoutRow[] = {
     // Other names of types in the table
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
@@ -21,7 +21,7 @@ constexpr const wchar_t* typesWithoutRow[] = {
     L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
     // Types whose content handles the input
     L"browser", L"browserEx", L"customControlHost", L"wpfhost",
-    // Buttons that open menus or toolbars, and items of these
+    // Other buttons and menus
     L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
     L"visitorButton"};
 

@@ -17,7 +17,7 @@ TEST_P(Contract, TheDocumentGetsTheFocusBack) {
     if (GetFocus() != user.document) AddFault(user, "the document has no focus after Escape");
 }
 
-// The field had the focus when the user switched to another program. Its open drop-down is closed then.
+// The user switches to another program while the field has the focus. Its drop-down is open, if it has one.
 TEST_P(Contract, SwitchingBackRestoresTheFocus) {
     if (!(GetParam().traits & HasTextField)) return;
     ElementUser user(GetParam(), {bar});
@@ -28,7 +28,7 @@ TEST_P(Contract, SwitchingBackRestoresTheFocus) {
     if (GetFocus() == user.document) AddFault(user, "the document has the focus");
 }
 
-// A control may be disabled for a moment while the program carries out its change.
+// A program may disable a control for a moment while it handles a new value.
 TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {panel, bar}) {

@@ -65,7 +65,8 @@ TEST_P(Contract, ASmallMovementDuringAClickIsNoDrag) {
 }
 
 // The press writes the text of the field "before", and the program shows a question at that moment. The
-// question receives the release of the mouse button, so the element must release the mouse itself.
+// question, not the element, receives the release of the mouse button. The element must not keep the mouse
+// capture.
 TEST_P(Contract, AQuestionReleasesTheMouse) {
     for (const wchar_t* const place : {panel, dialog}) {
         ElementUser user(GetParam(), {.place = place});

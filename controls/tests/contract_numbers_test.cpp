@@ -82,7 +82,7 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
-// Keys move the slider without writing each step.
+// With the update type "OnCommit", keys move the slider without writing each step.
 TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const wchar_t* const place : {panel, dialog})

@@ -13,7 +13,7 @@ TEST_P(Contract, ADisabledListIsPaleInItsSelectedRowToo) {
     if (std::ranges::count(user.TakePicture(), text)) AddFault(user, "has text in the color of enabled rows");
 }
 
-// The program adds an image to the list after the controls were shown without it.
+// The program adds an image to the image list after the controls were shown without it.
 TEST(ContractImages, AreShownWhenTheyArrive) {
     const Element elements[] = {
         {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},

@@ -70,7 +70,8 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
         }
 }
 
-// A second press may be a double click or start a drag, and a key is meant for the list.
+// A click on the selected row opens its field only after a delay. A second press may be a double click or
+// start a drag, and a key is meant for the list.
 TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
     for (const Element& list : editableLists)
         for (const bool isKey : {false, true}) {
@@ -256,8 +257,8 @@ TEST(ContractRows, ShortcutsRunAfterTheTextOfACellIsWritten) {
         }
 }
 
-// The editor is a button. Delete must not reach the document, although the button does not use this key. A
-// click on the button must not close the editor.
+// The editor is a button. Delete must not run the program's shortcut, although the button does not use this
+// key. A click on the button must not close the editor.
 TEST(ContractRows, TheEditorOfACellKeepsKeysAndStaysOpenAfterAClick) {
     for (const Element& list : std::span(editableLists).first(3)) {
         ElementUser user(list, {.place = panel, .shortcuts = L"VK_DELETE"});

@@ -17,7 +17,7 @@ TEST_P(Contract, ShortcutsRunAfterTheValueIsWritten) {
     }
 }
 
-// All these keys are shortcuts of the program. `own` lists those that the focused control uses itself.
+// All `keys` are shortcuts of the program. `own` lists those that the focused control uses itself.
 TEST(ContractShortcuts, DoNotTakeTheKeysThatAControlUses) {
     constexpr std::pair<const wchar_t*, int> keys[] = {{L"^z", 'Z'},
                                                        {L"VK_DOWN", VK_DOWN},

@@ -52,8 +52,8 @@ TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
         AddFault(user, "wrote again and overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
 }
 
-// Types 7, then adds a 9, then erases the 9. The third text is the first one again, but not the one that
-// Return wrote last, so it must be written, too.
+// Presses Return after typing 7, after adding a 9 and after erasing the 9. The third text equals the first
+// one, but the source has the second one by then, so the text must be written again.
 TEST_P(Contract, EachReturnWritesTheNewText) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
@@ -116,8 +116,8 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
 }
 
 // The user types into a field, then does something else, then clicks another field. The text is written once,
-// unless the field shows another object by then, or the user has undone the typing before it was written. If
-// the user selects a row after typing, only the row is written.
+// unless the field shows another object or none by then, or the user has undone or cancelled the typing
+// before it was written. If the user selects a row after typing, only the row is written.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
     enum Expected { Typed, Nothing, Row, Both };                // Both: the typed text, then the former text

@@ -96,7 +96,7 @@ protected:
         Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())
             ->put_ActiveViewDataContext(document ? document->GetDataContext() : nullptr);
     }
-    // The control must paint and handle input even before the program is idle.
+    // Repaints the control, clicks it and types, all without an idle pass of the program.
     void Use() {
         window->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
         CRect rect;

@@ -122,7 +122,7 @@ public:
     }
     std::wstring TakeLog() { return std::exchange(log, {}); }
     int Written(int i) { return std::exchange(writes[i], 0); }
-    // The texts of the selected or checked rows
+    // The texts of the rows in property `i`, such as `Selection` or `Checked`
     std::wstring Texts(int i) {
         std::wstring texts;
         if (nodes[i].IsValid())
@@ -393,8 +393,8 @@ TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
         << "rows that scroll under a resting pointer are not selected";
 }
 
-// A combo opens the list in a pop-up. It is as high as its rows, and a click selects a row and closes the
-// pop-up.
+// The list in a pop-up is as high as its rows. A click selects and activates a row, and the data source then
+// closes the pop-up.
 TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     Fill(Rows(5));
     WBasePopupDialogOwner owner;
@@ -490,7 +490,6 @@ TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 0);
 }
 
-// One row has no attributes, and some modes have no scroll bars.
 TEST_F(ListBoxTest, EveryViewModeShowsRows) {
     Fill(Rows(40) + L"<itemData/><itemData icon='missing' thumbnail='missing' text='Z'/>");
     for (const wchar_t* const mode :

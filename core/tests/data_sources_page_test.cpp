@@ -1,4 +1,4 @@
-// docs/data-sources.md says what the data sources of the library offer to documents.
+// Generates docs/data-sources.md, which lists what the data sources of the library offer to documents.
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/DataContext.h"
@@ -48,8 +48,8 @@ class Page {
 public:
     explicit Page(const char* members) : meanings(members) {}
 
-    // Lists members with a description in a table, and the others in a line below it. Data sources without
-    // any description come at the end of the page.
+    // Lists the members that core/tests/data-sources.txt describes in a table, and the others in a line below
+    // it. Data sources without an entry in this file come at the end of the page.
     void Add(const std::string& name, const std::string& description, IDataSource& source) {
         const std::string more = meanings.Find("", name);
         std::string rows, others;

@@ -1,4 +1,4 @@
-// Generates docs/elements.md from the registry and core/tests/attributes.txt.
+// Generates docs/elements.md from the registered controls and core/tests/attributes.txt.
 
 #include "binding/ValueTypes.h"
 #include "core/DocumentCheck.h"
@@ -51,7 +51,7 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
-// Prints the attributes of elements that are no controls, and the attributes that all containers have.
+// Prints the attributes of the XML elements, without those that each control or container adds.
 void PrintDocument(std::ostream& out, Meanings& meanings) {
     out << "\n## Attributes of the XML elements\n\n"
            "Controls and containers also have the attributes in their own section below.\n\n"

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Controls of command categories and of modules of the host have their own tests.
+// All controls but dynamicButton, dynamicMenu and wpfhost, which have their own tests.
 constexpr const wchar_t* elementNames[] = {
     L"anchors",          L"browser",
     L"browserEx",        L"button",

@@ -24,7 +24,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// A new workspace over a small application.
+// A small application with an empty workspace.
 class Application {
 public:
     Application() {

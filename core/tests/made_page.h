@@ -90,8 +90,8 @@ inline std::string NameOf(const runtime_type_base& type) {
     return text;
 }
 
-// Expects the file to contain this page. Called by scripts/list-elements, writes the page into the file
-// first.
+// Expects the file to contain this page. If TMS_WRITE_PAGES is set, as by scripts/list-elements, writes the
+// page into the file first.
 inline void ExpectPage(const char* path, const std::string& page) {
     if (std::getenv("TMS_WRITE_PAGES")) std::ofstream(path) << page;
     EXPECT_TRUE(ReadFile(path) == page) << path << " is out of date: run ./scripts/list-elements";

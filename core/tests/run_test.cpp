@@ -165,8 +165,8 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     // Each mistake is inserted into its section of the document, and has to be logged as `line`. An empty
-    // `xml` stands for another message about the mistake before. Some of the items are also placed on the
-    // bar.
+    // `xml` stands for another message about the mistake before, or, in the section "shown", for a mistake of
+    // the code below. Some of the items are also placed on the bar.
     const struct {
         const char *section, *xml;
         const wchar_t* line;

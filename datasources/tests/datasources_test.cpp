@@ -39,7 +39,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// Instead of showing a dialog, does what its user would do.
+// Instead of showing a dialog, calls `act`, which does what the user would do.
 class DialogUser : public WUserInterfaceMgr {
 public:
     using WUserInterfaceMgr::WUserInterfaceMgr;

@@ -1,7 +1,7 @@
-// What closes and where the focus is after the user has used an item. Tests each gesture of the table below
-// in each place. To test a single gesture:
+// What closes, and where the focus is, after the user has used an item. Tests the gestures of the table below
+// in toolbars, panels and dialogs. To test a single gesture:
 //
-//     test_frames --gtest_filter='Places/*' TMS_GESTURE='a command in a menu'
+//     TMS_GESTURE='a command in a menu' test_frames --gtest_filter='Places/*'
 
 #include "binding/IDataContext.h"
 #include "binding/List.h"
@@ -63,7 +63,8 @@ private:
 };
 const DataSourceFactory<AfterUseDS> afterUseFactory(L"frame");
 
-// The tested place contains every kind of item. So do the menu and the pop-up that open from there.
+// The test inserts the same items into the toolbar, the panel or the dialog, whichever it tests. Ids that
+// begin with "p-" belong to items of the pop-up, those with "m-" to items of the menu.
 constexpr const wchar_t* usedDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
@@ -308,16 +309,17 @@ public:
     void FocusRadio() { FocusItem(L"one"); }
     void PressAccessKey() { Key('K', {VK_MENU}); }
     void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
-    // Closes the pop-up after the frame got the focus, as the overflow button of a toolbar does.
+    // Closes the pop-up after the frame got the focus, as a second click on the overflow button of a toolbar
+    // does.
     void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
         ::SetFocus(frame);
         uiMgr.CloseDialog(L"pop-up", IUserInterfaceMgr::CloseWithCancel, context);
     }
-    // Clicks at the edge of the frame, but not in a panel, which would take the focus.
+    // Clicks an empty place of the frame, but not in the panel, which would take the focus.
     void ClickBackground() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
-    // Restores the initial state before the next gesture.
+    // Closes the menus and pop-ups of the last gesture, and restores the focus and the size of the frame.
     void Reset() {
         uiMgr.FlyoutConductor().CloseAll(true);
         uiMgr.CloseAllPopups();
@@ -368,8 +370,9 @@ private:
     HWND frame = nullptr, document = nullptr, field = nullptr;
 };
 
-// Where the focus is after a gesture. ReturnsFocus: in the document, or in the dialog if the gesture was made
-// in one. AlwaysReturnsFocus: in the document. InExpectedItem: in the item that ExpectFocusIn names.
+// Where the focus is after a gesture while a document is open. ReturnsFocus: in the document, or in the
+// dialog if the gesture was made in one. AlwaysReturnsFocus: in the document, even after a gesture in a
+// dialog. InExpectedItem: in the item that ExpectFocusIn or FocusItem has named.
 enum FocusAfter { ReturnsFocus, AlwaysReturnsFocus, InField, InPopup, InExpectedItem };
 
 // One step of a gesture: a click on an item, a key, or something else.

@@ -1,5 +1,4 @@
-// Anything that a window calls may close this window or others. The windows must exist until the call has
-// returned.
+// Tests that the program survives when an event or getter closes the window that calls it, or others.
 
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"
@@ -15,7 +14,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Getters, setters and events, each by its name in the document.
+// Each of these getters, setters and events passes its name to OnCallback. For "opened", the test does so
+// itself.
 constexpr const wchar_t* callbacks[] = {
     L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
     L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",
@@ -243,7 +243,7 @@ protected:
         opened = place == Menu ? Str() : L"popup";
         Run();
     }
-    // A menu has a new id each time it opens.
+    // A menu has a new id each time it opens, so `opened` is empty for a menu.
     IElement* FindOpened() {
         if (!opened.IsEmpty()) return uiMgr.FindFrame(opened, document);
         for (WFrameWindow* const frame : uiMgr.GetOpenFrames())
@@ -264,13 +264,13 @@ protected:
             GetWindowRect(visual->GetNativeHandle().GetWindow(), &rect);
         return rect.BottomRight() - CSize(9, 9);
     }
-    // Uses every item in the window, as a user does.
+    // Uses the items in the window as a user does.
     void UseItems() {
         const auto click = [&](const wchar_t* item) {
             const CPoint place = Find(item);
             if (place == CPoint()) return false;
             Click(place);
-            return Find(item) != CPoint();  // false: the click has closed the window
+            return Find(item) != CPoint();  // false: the click has closed the window or removed the item
         };
         if (click(L"field")) Type(L"ab");
         click(L"press");
@@ -337,7 +337,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            // Destroying the window at once is only safe while values are updated, as when "Text" is read.
+            // DestroyWindow does not wait until the callback has returned. It is only tested while "Text" is
+            // read.
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
@@ -414,7 +415,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // this place never calls `act`
+            if (!hasActed) break;  // the callback is never called in this place
         }
     EXPECT_GT(actions, 0);
 }

@@ -73,7 +73,7 @@ public:
         UpdateListeners(L"DrawerOpen,DrawerClosed");
     }
 
-    // A native control that the application creates.
+    // The framework calls these delegates to create and destroy a native control of the application.
     TmsUtils::Any GetCreateView() { return TmsUtils::MakeDelegate<&DialogTestDS::CreateView>(this); }
     TmsUtils::Any GetDestroyView() { return TmsUtils::MakeDelegate<&DialogTestDS::DestroyView>(this); }
     Framework::PEHandle CreateView(Framework::PEHandle& parent) {
@@ -221,7 +221,8 @@ TEST_F(DialogsTest, ReturnInATabPressesTheDefaultButton) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
-// Menus belong to the application's frame, which a modal dialog disables.
+// The menu must belong to the dialog. A menu of the application's frame, which the dialog disables, would get
+// no clicks.
 TEST_F(DialogsTest, MenusOpenAboveAModalDialog) {
     int runs = 0;
     ShowModal([&] {
@@ -242,7 +243,7 @@ TEST_F(DialogsTest, AModalDialogClosesWithItsDocument) {
     display.QueueStep([&] {
         display.QueueStep([&] {
             IDataContext::Destroy(document);
-            uiMgr.OnIdleUpdate();  // the loop of the other dialog still runs
+            uiMgr.OnIdleUpdate();  // must not delete "modal" while its message loop runs
             display.Run();
             uiMgr.CloseDialog(L"modalbars", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
         });
@@ -691,7 +692,8 @@ TEST_F(DialogsTest, ADrawerMovesTheEdgeOfItsDialog) {
     }
 }
 
-// A hidden part must not leave an empty space, which the user could not remove.
+// The dialog must not keep an empty space, which the user could not remove. Only with "increaseOnly" it keeps
+// its size.
 TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
     const WXmlNode split = Application().GetRootNode().GetNode(L"//splitContainer[@guid='halves']");
     split.Attribute(L"@drawer").Delete();
@@ -994,8 +996,8 @@ TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
         }
 }
 
-// A dialog that is closed while a property shows a question must disappear in the next idle pass, not only
-// after the answer.
+// The getter of a property may show a modal dialog. Another dialog that is closed meanwhile must disappear in
+// the next idle pass, not only after the modal dialog has closed.
 TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();
     for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);
@@ -1046,7 +1048,8 @@ TEST_F(DialogsTest, ATooltipOfAClosedDocumentIsCreatedAgain) {
     Run();
 }
 
-// A thread must not return while its task runs, because the task refers to the thread's stack.
+// InvokeOnUIThread must not return while the task runs, even if the program ends, because the task may refer
+// to the stack of the calling thread.
 TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     struct Work {
         bool Run() {

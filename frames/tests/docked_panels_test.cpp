@@ -109,7 +109,7 @@ TEST_F(DockedPanelsTest, AClosedOrCollapsedColumnLeavesItsWidthToTheDocuments) {
         categories="host+view+docker"><viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
         <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
         <dockHost guid="documents")xml");
-    // Lets whole columns float, too.
+    // Lets a host float with all its panels, not only a single panel.
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER | SWP_SHOWWINDOW);
@@ -245,7 +245,8 @@ TEST_F(DockedPanelsTest, AFieldInACollapsedPanelGetsTheFocusAtOnce) {
     EXPECT_TRUE(dynamic_cast<CEdit*>(CWnd::FromHandlePermanent(GetFocus())));
 }
 
-// The user presses a tab or title at the edge of a panel, where another panel could be docked.
+// Tabs and titles are at the edge of a panel, where a dragged panel can be docked. A click must not dock
+// anything, even if the pointer moves.
 TEST_F(DockedPanelsTest, ADragThatEndsNearItsStartIsAClick) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");
@@ -338,7 +339,7 @@ TEST_F(DockedPanelsTest, AReopenedPanelHasItsPagesAndDefaultButton) {
     }
 }
 
-// While the focus is outside of the panel, Alt with a letter belongs to the menu bar.
+// While the focus is outside of the panel, Alt with the same letter may be meant for the menu bar.
 TEST_F(DockedPanelsTest, TheAccessKeyOfALabelOnlyWorksInItsPanel) {
     StartWithDocument(
         LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>

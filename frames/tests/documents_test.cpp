@@ -19,7 +19,7 @@ using DocumentsTest = MainFrameTest;
 
 namespace {
 
-// Exists in the data context of each view that is created with "viewTest".
+// Exists in each data context of the category "viewTest".
 class ViewTestDS : public DataSource<ViewTestDS> {
 public:
     void FillDataSourceMap() {
@@ -178,7 +178,8 @@ TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
     IDataContext::Destroy(context);
 }
 
-// A host for documents is only deleted a moment after its last document.
+// The host of a closed document may be deleted a moment later. A document that opens meanwhile must not be
+// lost with the host.
 TEST_F(DocumentsTest, ADocumentOpenedRightAfterAnotherClosedStaysOpen) {
     Start(panelFrame);
     const auto show = [&] {

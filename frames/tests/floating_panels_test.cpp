@@ -40,7 +40,7 @@ TEST_F(FloatingPanelsTest, PanelsOnlyFloatInAFrameThatTheDocumentDefines) {
     }
 }
 
-// A panel may be dragged before it was ever arranged.
+// Until its first layout, a panel has no position.
 TEST_F(FloatingPanelsTest, APanelWithoutAPositionFloatsAtThePointer) {
     Start(panelFrame);
     uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr);

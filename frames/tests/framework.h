@@ -38,7 +38,7 @@ protected:
     WXmlDoc& Application() { return manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
     WXmlDoc& User() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
 
-    // Handles all messages, before and after an idle pass.
+    // Runs an idle pass, and handles all messages before and after it.
     void Run(uint64_t rest = 0) override {
         display.Run(rest);
         uiMgr.OnIdleUpdate();
@@ -73,7 +73,7 @@ protected:
             if (IsWindowVisible(child)) FindIn(child, guid, rect);
     }
 
-    // Does what a change of workspace does after it has loaded the user's other document.
+    // Reloads the layouts of the frames, as a change of workspace does after it has loaded the documents.
     void ReloadLayouts(WFrameWindow& main, const WorkspaceComparison* comparison) {
         manager.isChanging = true;
         std::vector<WFrameWindow*> frames = main.GetDocumentFrames();

@@ -10,7 +10,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// The content of the application's document. `%s` stands for the templates of floating frames, such as
+// The content of the application's document. `%s` stands for the templates of the frame, such as
 // `panelFrame`.
 inline constexpr const wchar_t* mainFrameDocument =
     LR"xml(

@@ -1,4 +1,4 @@
-// The main frame itself.
+// The main frame: its background, its saved position, and when its caption looks active.
 
 #include "frames/tests/main_frame.h"
 #include "platform/glazier/frame-place.h"

@@ -1,4 +1,5 @@
-// The user-interface manager between the application, its threads and its frame.
+// The user-interface manager: tasks of other threads, the start and end of main frames, and the focus after
+// menus.
 
 #include <future>
 

@@ -121,7 +121,7 @@ TEST_F(PopupsTest, EscapeClosesAPopupThatHasTheFocus) {
     }
 }
 
-// The owner of a pop-up may be destroyed with a closed document.
+// The owner of a pop-up may be destroyed before the pop-up closes, for instance together with its document.
 TEST_F(PopupsTest, APressOutsideClosesAPopupWithoutOwner) {
     Show(L"first", site).reset();
     ground.presses = 0;
@@ -202,8 +202,8 @@ TEST_F(PopupsTest, AWidgetStaysUntilAPressOutside) {
     EXPECT_EQ(ground.presses, 0);
 }
 
-// A widget that is first shown without a rectangle becomes a child of its host's parent, otherwise a
-// top-level window. Both must move to the anchor.
+// The first widget is a child window, because it is created without an anchor. The second one is a top-level
+// window. Both must move to the anchor.
 TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
     CWnd host;
     host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(50, 50, 400, 400), &ground,

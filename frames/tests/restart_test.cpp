@@ -225,7 +225,7 @@ TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
 
 TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     Str text = MakeLayoutWithColumn();
-    // Lets whole columns float, too.
+    // Lets a host float with all its panels, not only a single panel.
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));

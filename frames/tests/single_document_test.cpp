@@ -75,7 +75,7 @@ public:
         RegisterProperty<&PanelTestDS::IsFirstActive>(L"IsFirstActive");
     }
     void OnActiveChanged() { UpdateListeners(L"IsFirstActive"); }
-    static inline std::function<void()> action;  // called once
+    static inline std::function<void()> action;  // called and cleared by OnClose
 
 private:
     int IsFirstActive() {
@@ -131,7 +131,7 @@ protected:
     bool IsOpen(const Document& document, const Str& id = Str()) {
         return uiMgr.IsFrameOpen(id.IsEmpty() ? document.view : id, document.context);
     }
-    // Returns the frame of the document's view, or of its panel or bar with this id.
+    // Returns the frame that contains the document's view or, with an id, this panel or bar of the document.
     WFrameWindow* FrameOf(const Document& document, const Str& id = Str()) {
         IElement* const element = uiMgr.FindFrame(id.IsEmpty() ? document.view : id, document.context);
         return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -216,7 +216,7 @@ TEST_F(SingleDocumentTest, ArrangingADocumentDoesNotChangeOthers) {
     EXPECT_FALSE(ItemRect(FrameOf(second)->FindElement(L"documents", false, true)).IsRectEmpty());
 }
 
-// Menu entries refer to the active document. Without a document, panels float.
+// A menu entry opens and closes a panel of the active document. Without a document, the panel floats.
 TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
         manager.GetDataContext(),
@@ -230,7 +230,8 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
-    ITamsoBinding<int> button;  // in the application frame; reads the value only when notified
+    // Stands for a button in the main frame. Unlike `isChecked`, it reads the value only when it is notified.
+    ITamsoBinding<int> button;
     button.EstablishBind(*entry);
     const auto isPressed = [&] {
         button.Update(false);
@@ -389,7 +390,7 @@ TEST_F(SingleDocumentTest, AFloatingPanelActivatesItsDocument) {
     EXPECT_EQ(GetActiveWindow(), panel) << "the panel keeps the focus";
 }
 
-// The clicked button is disabled while the other document is active.
+// The button is enabled only while its document is active. A click on it must first activate the document.
 TEST_F(SingleDocumentTest, AClickIntoAnotherFrameUsesTheValuesOfItsDocument) {
     auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
@@ -484,7 +485,7 @@ TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    // Closes the first document by its frame, the others by a command and their data context.
+    // Closes the first document by its frame, the others by a command.
     for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
         if (document.context->GetContextName() == L"First") {
             Close(document);
@@ -725,11 +726,12 @@ TEST_F(SingleDocumentTest, FloatingPanelsAreScaledWithTheMonitor) {
     }
 }
 
-// Documents that the user has not rearranged do not affect new ones, however often they are saved.
+// Documents that the user has not rearranged do not affect how new ones look, however often the layout is
+// saved.
 TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
-    // A bar inside a drawing needs no place in the saved layout, even if the user has added an item to the
-    // bar.
+    // The drawing contains a bar to which the user has added an item. The bar has no place in the saved
+    // layout, but this must not count as a rearranged document.
     const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
     view.CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"second");
     manager.GetBarDataMgr()->FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);

@@ -120,7 +120,7 @@ protected:
         view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
         view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
         Run();
-        Run();  // the button that names the page is updated one step later
+        Run();  // the button with the page number is updated one step later
     }
     void Drag(CPoint from, CPoint to) {
         display.MovePointer(from);
@@ -138,7 +138,8 @@ protected:
         Strip().ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    // Returns a point in a button, 0 to 6 from the left. Button 3 shows the number of the current page.
+    // Returns a point in the button with this index, from 0 at the left to 6. Button 3 shows the number of
+    // the current page.
     CPoint Button(int index) {
         const int length = Strip().GetTabControlHeight() - 1;
         const int status = Strip().GetScrollButWidth() - length / 2 - 6 * length;

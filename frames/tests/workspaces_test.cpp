@@ -43,8 +43,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
-// Panels and bars that differ in the next workspace are created again. The others keep their windows and
-// content.
+// A panel with `onShow` is created again even if it is the same in both workspaces, so that the event fires.
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {

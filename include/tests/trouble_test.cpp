@@ -119,7 +119,6 @@ private:
 };
 const DataSourceFactory<TroubleDS> troubleFactory(L"frame");
 
-// A custom item.
 class Meter : public WItemControl<Meter, WCmnUI_UIItem_NonWnd> {
 public:
     using WItemControl::WItemControl;
@@ -191,7 +190,7 @@ constexpr char troubleDocument[] = R"xml(
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
-// A program with callbacks for everything that it can set or listen to.
+// A program with many callbacks. The chosen one throws exceptions.
 class TroubledProgram : public Program {
 public:
     TroubledProgram() : Program(programInfo + std::string(troubleDocument)) {

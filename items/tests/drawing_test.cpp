@@ -37,7 +37,7 @@ TEST(ItemDrawingTest, FaceIsMeasuredFromItsParts) {
         {ItemFace_Text | ItemFace_Compact, 5, {text + 9, 20}},
         {ItemFace_TextBelowImage, 5, {text, 40}},
         {row | ItemFace_Shortcut, 5, {text + 40 + 28, 22}},
-        {ItemFace_MenuRow | ItemFace_Image, 5, {24, 24}},  // menu rows need text
+        {ItemFace_MenuRow | ItemFace_Image, 5, {24, 24}},  // without text, this is no menu row
     };
     for (const auto& [face, kind, size] : cases) {
         CSize measured;

@@ -132,7 +132,7 @@ private:
     Str mode;
 };
 
-// A container that can be registered as the window of a command bar.
+// A container that is the window of the command bar `guid`.
 template <class Container>
 class BarWindow : public Container, public Framework::Internal::IBarInstance {
 public:

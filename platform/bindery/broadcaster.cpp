@@ -189,7 +189,7 @@ private:
         update.next = runningUpdates;
         runningUpdates = &update;
     }
-    // Ends the update. All listeners have been called, so throws the first exception of one of them again.
+    // Ends the update and throws the first exception of its listeners again.
     void EndUpdate(std::unique_lock<BriefLock>& lock, RunningUpdate& update) {
         RunningUpdate** link = &runningUpdates;
         while (*link != &update) link = &(*link)->next;

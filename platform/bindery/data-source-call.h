@@ -17,8 +17,8 @@ public:
     DataSourceCall(const DataSourceCall&) = delete;
     DataSourceCall& operator=(const DataSourceCall&) = delete;
 
-    // Runs `step` when the last call on this thread into a data source of the provider has returned. False:
-    // there is no such call, and `step` is not run.
+    // Runs `step` as soon as no call into a data source of the provider is running on this thread. False:
+    // there is no such call now, and `step` is not run.
     static bool Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
     // Like Postpone, but waits for the calls into all data sources, whatever their provider.
     static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);

@@ -20,7 +20,7 @@ public:
     virtual bool FindInterfaceByIID(const GUID&, void** /*out*/) { return false; }
 };
 
-// An object with properties and methods, which documents bind by name.
+// An object with properties and methods, which UI documents use by name.
 class IDataSource : public ITamsoGeneric, public IReflectable, public IBroadcaster {
 public:
     virtual TmsStringT<wchar_t> GetDataSourceName() = 0;
@@ -36,7 +36,7 @@ public:
     virtual ~IDataSourceBase() = default;
     virtual IDataSource* GetDataSourceBase() = 0;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
 };
 
@@ -73,7 +73,7 @@ public:
 
     void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
     IDataSourceProvider* GetDataSourceProvider() override { return provider; }
-    IDataContext* GetDataContext();  // null without a provider, for instance in constructors
+    IDataContext* GetDataContext();  // null in constructors and for data sources of the root provider
     void UpdateListeners(const TmsStringT<wchar_t>& names) override;
 
 private:
@@ -154,7 +154,7 @@ protected:
     void RegisterMethod(const TmsStringT<wchar_t>& name) {
         AddMethod(name, TmsUtils::MakeDelegate<method>(static_cast<X*>(this)));
     }
-    // Registers a name without a value. It can only notify listeners.
+    // Registers a name that has listeners but no value.
     void MakeEventSource(const TmsStringT<wchar_t>& name) { _AddDelegate(name, {}, TypeOf<void()>()); }
 
 private:
@@ -190,6 +190,6 @@ public:
     static X* CreateDataSourceInstance(IDataSourceProvider* provider);
     static X* GetDataSource(IDataSourceProvider* provider);
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     static void AutoCreateInstance() {}
 };

@@ -73,7 +73,7 @@ private:
     }
 
     std::vector<Entry> entries;
-    std::unique_ptr<Positions> positions;  // null while the set is short
+    std::unique_ptr<Positions> positions;  // null: Find compares all entries
     size_t count = 0;
     int walks = 0;
 };

@@ -78,8 +78,8 @@ public:
     IDataContext* GetDataContext() override { return context; }
     const Str& GetCategories() override { return categories; }
 
-    // Creates the data source of each factory, in order. If a data source looks up another one, that one is
-    // created first.
+    // Creates the data source of each factory, in order. If a data source looks up a later one, the later one
+    // is created at that moment.
     void CreateDataSources(std::vector<IDataSourceFactory*> factories) {
         pendingFactories = std::move(factories);
         while (!pendingFactories.empty()) CreateWith(pendingFactories.begin());
@@ -130,7 +130,8 @@ private:
     }
     IDataSource* CreateWith(std::vector<IDataSourceFactory*>::iterator position) {
         IDataSourceFactory* const factory = *position;
-        // Removed first, so that a data source is not found while it is being created.
+        // Removes the factory first: otherwise a data source that looks itself up while it is created would
+        // be created again, without end.
         pendingFactories.erase(position);
         IDataSource* made = nullptr;
         try {
@@ -274,7 +275,7 @@ IDataContext* DataSourceImpl::GetDataContext() {
 
 static const std::thread::id mainThread = std::this_thread::get_id();
 
-// Before it notifies the listeners, logs names that neither a listener nor a property has: they are probably
+// Before it notifies the listeners, logs names that have neither a listener nor a property: they are probably
 // misspelt. Does not check names with an argument, which need no registration, nor calls on other threads,
 // which must not read the table.
 void DataSourceImpl::UpdateListeners(const Str& names) {

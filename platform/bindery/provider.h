@@ -21,7 +21,7 @@ protected:
     virtual ~IDataSourceProvider() = default;
 };
 
-// Creates a data source of one class for each context that has one of the categories in GetContextNames.
+// Creates data sources of one class, for contexts that have one of the categories in GetContextNames.
 class IDataSourceFactory {
 public:
     virtual ~IDataSourceFactory() = default;
@@ -32,7 +32,7 @@ public:
 
 class IDataSourceRegistrar {
 public:
-    static IDataSourceRegistrar& GetInstance();  // exists from before main until the end of the process
+    static IDataSourceRegistrar& GetInstance();  // can be used before and after main
 
     virtual void Register(IDataSourceFactory* factory) = 0;
     virtual void UnRegister(IDataSourceFactory* factory) = 0;
@@ -86,8 +86,8 @@ public:
     DataListener& operator=(const DataListener&) = delete;
 
 protected:
-    // Calls `listener` when the property of the other data source changes. False: there is no such data
-    // source yet.
+    // Calls `listener` when the property of the other data source changes. False: that data source was not
+    // found.
     bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }

@@ -15,8 +15,7 @@ namespace TmsClip {
 
 namespace {
 
-// Each format has one descriptor: the well-known ones by their numbers, the others by the name that they are
-// registered with.
+// Returns the descriptor of a format. It is never freed, because FormatView objects point to it.
 FormatDescriptor& DescriptorOf(UINT number) {
     static auto& known = *new std::map<UINT, FormatDescriptor>{
         {CF_TEXT, {L"CF_TEXT", CF_TEXT, true}},

@@ -50,9 +50,9 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
-// Messages of our own that close an open list. ACCEPT chooses the row that was marked by a key or by typing.
-// If it is sent because of the Return key, it also chooses the row under the pointer. Without such a row it
-// cancels. CANCEL restores the former selection.
+// Messages of our own that close an open list. ACCEPT chooses the highlighted row if a key or typed text has
+// highlighted it, or while the Return key is down. Otherwise it cancels. CANCEL restores the former
+// selection.
 inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
 inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 

@@ -564,7 +564,7 @@ CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()
 CRect ComboBox::ItemRect() const {
     CRect rect = ClientRect();
     rect.right = ButtonRect().left;
-    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // the focus ring is inside the border
+    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // without the border and the focus ring
     return rect;
 }
 

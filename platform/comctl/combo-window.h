@@ -52,7 +52,7 @@ private:
     // CloseUp, which sends CBN_CLOSEUP.
     void Drop();
     void Cancel();
-    void CloseWithMarkedRow();  // called after a click outside the combo: chooses the marked row
+    void CloseWithMarkedRow();  // called for a click outside the combo
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
     void RememberMarkedRow();
@@ -80,7 +80,7 @@ private:
     std::wstring cue;
     TypeAhead typed;
     int rowHeight = 0;                         // 0: depends on the font
-    int minDropHeight = 0, maxDropHeight = 0;  // 0: not set by WM_SETDROPHEIGHTS
+    int minDropHeight = 0, maxDropHeight = 0;  // set by WM_SETDROPHEIGHTS; 0: not set
     int selectionBefore = -1;                  // the selection that Cancel restores
     int markedRow = -1;                        // highlighted row, kept while the program changes the rows
     std::wstring markedText;                   // text of markedRow
@@ -89,7 +89,7 @@ private:
     bool hasFocus = false;
     bool isDropped = false;
     bool isEnding = false;   // a choice or cancel is being reported
-    bool isPressed = false;  // the button that opened the list is still held
+    bool isPressed = false;  // the mouse button that opened the list is still held
     DropDownWatch watch;
 };
 
@@ -103,7 +103,9 @@ public:
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
     void Mark(int row) { isMarked = true, SetHighlight(row); }  // for rows found by a key or by typing
-    int ChosenRow() const;  // row that is selected when the list closes; -1: none
+    // The row that is chosen when the list closes: the highlighted row if it was found by a key or by typing,
+    // or if the Return key is down; otherwise -1.
+    int ChosenRow() const;
     int RowsPerPage() const;
     void Scroll(int rows);
     void OnPointer(CPoint screenPoint);   // also called for mouse moves that the combo has captured

@@ -15,7 +15,8 @@ struct DatePart {
 
     bool IsEditable() const { return kind != Text && kind != WeekDay; }
     std::wstring Show(const SYSTEMTIME& time) const;
-    // Changes this part by `count` and wraps around, from December to January. Only the year does not wrap.
+    // Returns `time` with this part changed by `count`. All parts except the year wrap around: December is
+    // followed by January of the same year.
     SYSTEMTIME Step(const SYSTEMTIME& time, int count) const;
     bool Set(SYSTEMTIME& time, int value) const;    // false: the value does not fit this part
     bool IsFull(const std::wstring& digits) const;  // no further digit fits
@@ -24,14 +25,15 @@ struct DatePart {
 // Understands "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like. Other characters, and quoted text,
 // are shown as they are.
 std::vector<DatePart> ParseDateFormat(std::wstring_view format);
-// Changes `time` to the texts that were typed into the parts. Parts with an empty text keep their value.
-// False: the result is no valid time, and `time` is unchanged.
+// Sets the parts of `time` to the typed texts. A part with an empty text keeps its value. The 29th to 31st
+// become the last day of a shorter month. False: the result is no valid time, and `time` is unchanged.
 bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed);
 std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();
 
 std::wstring MonthName(int month, bool isShort);  // 1 is January
-std::wstring MonthTitle(int month);               // without a day: "marzec", but "3 marca"
+// The name of a month that is shown without a day: in Polish "marzec", not "marca" as in "3 marca".
+std::wstring MonthTitle(int month);
 int FindMonth(std::wstring_view beginning);       // the first month whose name begins with the text; 0: none
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();

@@ -23,7 +23,8 @@ inline constexpr UINT DTN_DATETIMECHANGE = 0xFFFFFD09;
 inline constexpr UINT DTN_DROPDOWN = 0xFFFFFD0E;
 inline constexpr UINT DTN_CLOSEUP = 0xFFFFFD0F;
 inline constexpr UINT DTN_USERSTRINGW = 0xFFFFFD17;
-// Follows DTN_CLOSEUP if the user has chosen a day in the calendar, even the one that was shown before.
+// Follows DTN_CLOSEUP if the user has chosen a day in the calendar and has not cancelled, even if the date
+// stays the same.
 inline constexpr UINT DTN_DAYCHOSEN = 0xFFFFFD18;
 
 struct NMDATETIMECHANGE {

@@ -392,8 +392,8 @@ bool DateField::TypeMonth(wchar_t letter) {
     return true;
 }
 
-// Any sign ends a part, not only the separator of the format. Users may start a whole date at any part, and
-// with the year, whatever the format says.
+// Any sign ends a part, not only the separator of the format. The user may type a whole date while any part
+// is selected, and may begin with the year, whatever the format says.
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
@@ -509,8 +509,8 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// Returns one text for each part, then the numbers of a time of day, if there is one. The month may be a
-// name, also without any number. Empty: the text does not fit the parts.
+// Returns one text for each part, then the numbers of a time of day, if there is one. The month may be given
+// by its name, even without any number. Empty: the text does not fit the parts.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);

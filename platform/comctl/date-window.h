@@ -11,10 +11,10 @@ class Calendar;
 
 class DateField : public NativeControl {
 public:
-    // Called by the calendar: for each day that the user selects in it, and when it is to close.
+    // Called by the calendar for each day that the user selects in it.
     void OnDaySelected(const SYSTEMTIME& day);
     void CloseCalendar();
-    void CancelCalendar();  // closes the calendar without the day that was chosen in it
+    void CancelCalendar();  // closes the calendar and restores the former value
     bool IsOwn(HWND other) const;
 
 protected:
@@ -67,7 +67,7 @@ private:
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time;
-    SYSTEMTIME formerTime;     // restored by Escape in the calendar
+    SYSTEMTIME formerTime;     // restored by CancelCalendar
     bool isDayChosen = false;  // the user has chosen a day since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;

@@ -13,7 +13,7 @@ public:
     DragWatch(const DragWatch&) = delete;
     DragWatch& operator=(const DragWatch&) = delete;
 
-    // `newCancelDrag` undoes the drag. It is called after the watch has stopped.
+    // When the user presses Escape, the watch stops and then calls `newCancelDrag`, which undoes the drag.
     void Start(std::function<void()> newCancelDrag);
     void Stop();
 

@@ -376,7 +376,7 @@ void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
 }
 
 // Whether an unfinished composition is accepted as it is before this message is handled: keys, clicks and
-// changes of the text need the final text.
+// commands like WM_PASTE need the final text.
 bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     switch (message) {
         case WM_KEYDOWN:
@@ -400,8 +400,8 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// Whether the program changes the text, its selection or its state by this message. The message is then
-// applied to the text without the composition, and the composition is shown again.
+// Whether the message is applied to the text without the composition, which is shown again afterwards. So the
+// program can set the text while the user composes.
 bool EditBox::ChangesFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
@@ -676,7 +676,7 @@ void EditBox::EndDrag() {
 void EditBox::ResetMargins() {
     leftMargin = rightMargin = 0;
     if (appearance == Appearance::Plain) return;
-    // Aligns the text with that of combo boxes. Code that creates a box with several lines adds the missing
+    // Aligns the text with that of combo boxes. In a box with several lines, WCmnUI_EditBox adds the missing
     // three pixels.
     leftMargin = Scaled(IsMultiLine() ? 2 : 5);
     rightMargin = Scaled(IsMultiLine() ? 1 : 4);

@@ -55,7 +55,8 @@ private:
     size_t NextWord() const;  // from the caret; a password counts as one word
     size_t PreviousWord() const;
 
-    // Changes by the user. Edit runs `change`, updates the layout and notifies the parent.
+    // Changes by the user. Edit runs `change`. If that returns true, Edit updates the layout and notifies the
+    // parent.
     template <class Change>
     bool Edit(Change&& change);
     void Insert(std::wstring_view added, EditText::Kind kind, bool canUndo = true);
@@ -85,7 +86,8 @@ private:
     // of the next one.
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
-    // Whether all text is selected, as after entering the field. The view does not scroll to the caret then.
+    // Whether all text is selected, as after entering the field. Getting the focus and EM_SCROLLCARET then do
+    // not scroll to the caret.
     bool IsAllSelected() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
     int BeginningX() const;

@@ -22,10 +22,11 @@ public:
     const std::wstring& Get() const { return text; }
     size_t Length() const { return text.size(); }
     std::wstring_view Part(TextRange range) const;
-    // Sets the text of the program. Keeps the caret as far as possible, and clears the undo history and
+    // For text that the program sets. Keeps the selection as far as possible, and clears the undo history and
     // isModified.
     void Set(std::wstring_view newText);
-    // Replaces what the user has just typed by the program's spelling of it. Undo takes back both at once.
+    // `newText` is the whole text after the program has corrected or completed what the user has just typed.
+    // Undo takes back the typing and the correction at once.
     void Respell(std::wstring_view newText);
 
     TextRange Selection() const;
@@ -33,7 +34,7 @@ public:
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
-    // Changes by the user. All return whether the text has changed.
+    // Changes by the user. ReplaceSelection, Erase, Undo and Redo return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);
@@ -78,7 +79,7 @@ private:
 
     std::wstring text;
     size_t anchor = 0, caret = 0;
-    std::vector<Change> undoStack, redoStack;  // the latest change last
+    std::vector<Change> undoStack, redoStack;  // the next change to undo or redo is the last one
     bool merges = false;                       // the next typed character is added to the last change
 };
 

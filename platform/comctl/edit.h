@@ -1,6 +1,5 @@
 #pragma once
-// Edit boxes. They notify the parent of changes by the user, by EM_REPLACESEL and by the clipboard messages,
-// but not of text that the program sets.
+// Edit boxes. They notify the parent when the text changes, except when the program sets the whole text.
 
 #include "platform/kernel/types.h"
 
@@ -13,12 +12,12 @@ inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // in a box with several lines: n
 inline constexpr DWORD ES_READONLY = 0x800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
 
-// Stores the start and the end where wParam and lParam point, unless null. Returns them as two 16-bit words;
-// -1: they are too large.
+// Stores the start and the end of the selection where wParam and lParam point, unless null. Returns them as
+// two 16-bit words; -1: they are too large.
 inline constexpr UINT EM_GETSEL = 0xB0;
 inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
-inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by the user's edits, cleared by setting the text
+inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by edits and EM_REPLACESEL, cleared by WM_SETTEXT
 inline constexpr UINT EM_SETMODIFY = 0xB9;
 inline constexpr UINT EM_GETLINECOUNT = 0xBA;
 inline constexpr UINT EM_REPLACESEL = 0xC2;  // wParam: whether the change can be undone

@@ -48,8 +48,8 @@ SkBitmap MakePicture(int width, int height) {
     return picture;
 }
 
-// Cuts the image that starts at x out of a wide bitmap. Pixels of the mask colour, or set in the mask, become
-// transparent.
+// Cuts the image that starts at x out of a wide bitmap. Pixels that are set in the mask become transparent;
+// without a mask, those of the mask colour.
 SkBitmap Cut(const ImageList& list, const SkBitmap& from, int x, const SkBitmap* mask, COLORREF maskColour) {
     SkBitmap picture = MakePicture(list.width, list.height);
     const int width = std::min(list.width, from.width() - x), height = std::min(list.height, from.height());
@@ -105,7 +105,7 @@ protected:
         const HBRUSH brush = CreateSolidBrush(clearColour);
         FillRect(dc, &rect, brush);
         DeleteObject(brush);
-        // A colour key makes the window transparent, so each pixel is either shown or not.
+        // A colour key cuts out the shape of the image, so each pixel is either shown or not.
         for (int y = 0; y < picture.height(); ++y)
             for (int x = 0; x < picture.width(); ++x)
                 if (const SkColor colour = picture.getColor(x, y); SkColorGetA(colour) >= 128)

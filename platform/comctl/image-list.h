@@ -32,8 +32,8 @@ BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
                                 COLORREF maskColour, UINT kind, UINT flags);
 
-// There is one drag image at a time. Points are relative to the corner of the window that was passed to
-// ImageList_DragEnter; null: the screen.
+// There is one drag image at a time. ImageList_DragEnter and ImageList_DragMove place its hot spot at x, y,
+// relative to the corner of the window `lock`; null: the screen.
 BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotSpotX, int hotSpotY);
 void ImageList_EndDrag();
 BOOL ImageList_DragEnter(HWND lock, int x, int y);

@@ -117,8 +117,8 @@ void ListWindow::OnRightPress(CPoint point) {
     }
 }
 
-// Reports a click on the pressed row, or on no row. If the row has moved since the press, the reported point
-// moves with it.
+// Reports a click on the pressed row or on the empty area. If the row has moved since the press, the reported
+// point moves with it.
 void ListWindow::OnRelease(CPoint point) {
     if (!isPressed) return;
     const HWND self = window;

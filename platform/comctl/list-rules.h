@@ -65,7 +65,7 @@ public:
         presses = TmsWindows::CountPresses();
         WTimer::Start(GetDoubleClickTime());
     }
-    // Called by the timer. False: the user has pressed a key or button after that click, so nothing is to be
+    // Called by the timer. False: the user has pressed a key or button since the click, so nothing is to be
     // edited.
     bool End() {
         Stop();

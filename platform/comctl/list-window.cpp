@@ -81,7 +81,7 @@ void ListWindow::OnFontChanged() {
 }
 
 LRESULT ListWindow::Notify(UINT code, int row, int column, CPoint point, const Change* change) const {
-    NMITEMACTIVATE record;  // begins like the records of all notifications about rows
+    NMITEMACTIVATE record;  // begins like NMLISTVIEW, which some handlers expect
     record.iItem = row, record.iSubItem = column, record.ptAction = point;
     if (change) {
         record.uOldState = change->before, record.uNewState = change->after;
@@ -389,8 +389,8 @@ void ListWindow::Report(const std::vector<Change>& changes) {
     };
     if (std::ranges::count_if(changes, changesFocus) == 1) Invalidate();
 
-    // With owner data, several rows that were only selected, or only deselected, are reported as one change
-    // of row -1.
+    // With owner data, selecting several rows is reported as one change of row -1, and so is deselecting
+    // them. A row whose other states change, too, is reported separately.
     const HWND self = window;
     bool isReported[2] = {};
     for (const UINT before : {UINT(LVIS_SELECTED), 0u}) {

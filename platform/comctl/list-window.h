@@ -62,7 +62,7 @@ private:
     DWORD View() const { return Style() & LVS_TYPEMASK; }
 
     // States. All rows are changed before any change is reported, so that no handler sees a half-done
-    // selection. Rows that lose a state are reported first.
+    // selection.
     void SetState(int row, UINT state, UINT mask);  // row -1: all
     void SelectOnly(int row);                       // also focuses the row
     void SelectRange(int from, int to, int focus);
@@ -94,9 +94,10 @@ private:
     CRect ViewRect() const;  // the client area without the header
     int HitTest(LVHITTESTINFO& info, bool withGroups);
     int RowAt(CPoint point) const;
-    int PerLine() const;                               // number of cells in a row, or in a column of LVS_LIST
-    std::vector<int> RowsIn(const CRect& area) const;  // all rows in the area, and perhaps some around it
-    int FirstRowOf(const Group& group) const {         // y of its first row, in content coordinates
+    int PerLine() const;  // number of cells in a row, or in a column of LVS_LIST
+    // All rows in the area, and perhaps some around it. Empty if the layout is not up to date.
+    std::vector<int> RowsIn(const CRect& area) const;
+    int FirstRowOf(const Group& group) const {  // y of its first row, in content coordinates
         return group.rect.top + (group.Has(LVGS_NOHEADER) ? 0 : groupBorders.top);
     }
     void EnsureVisible(int row);
@@ -148,7 +149,8 @@ private:
     int headerHeight = 0;
     CSize content;
     CPoint scroll;
-    // Corner of each row in the content. Empty without groups; x -1: the row is in a collapsed group.
+    // Top left corner of each row, in content coordinates. Empty without groups; x -1: the row is in a
+    // collapsed group.
     std::vector<CPoint> places;
     std::pair<int, int> hintedRows{0, -1};
 
@@ -156,7 +158,7 @@ private:
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
-    bool isBeyondDragDistance = false;  // the pointer has left the drag distance, but no drag was started
+    bool isBeyondDragDistance = false;  // LVN_BEGINDRAG was sent since the last press
     TypeAhead typed;
 };
 

@@ -20,7 +20,7 @@ unsigned StateOf(const LookState& state) {
            state.disabled * 16u;
 }
 
-// One device context for all measuring.
+// Returns a shared device context for measuring texts in this font.
 HDC Ruler(HFONT font) {
     static const HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, font);
@@ -140,7 +140,8 @@ bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     return CRect(rect | clip) != rect;
 }
 
-// Stacked fields share a border: only the two ends of the stack are round.
+// Returns the corner radii of a stacked field. Stacked fields share a border: only the two ends of the stack
+// are round.
 CRect CornersInStack(HWND window) {
     CRect place, stack;
     GetWindowRect(window, &place);
@@ -237,7 +238,7 @@ void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view t
     const ButtonColors::State look =
         isDefault && isResting ? ButtonColors::Default : ColorsState(StateOf(state), false);
     WGlazier::Button button{.colors = colours, .rect = rect, .state = StateOf(state)};
-    if (isDefault && isResting)  // the resting face with the colours of the default button
+    if (isDefault && isResting)  // a default button at rest has colours of its own
         for (int part = ButtonColors::Fill; part <= ButtonColors::Glyph; ++part)
             button.colors.Get(ButtonColors::Rest, static_cast<ButtonColors::Part>(part)) =
                 colours.Get(ButtonColors::Default, static_cast<ButtonColors::Part>(part));
@@ -284,7 +285,7 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     const auto bar = [&](const CRect& place, SchemeColor colour) {
         glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
     };
-    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colours of a slider's track
+    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colours of a disabled slider
     bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);

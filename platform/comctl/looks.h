@@ -1,6 +1,5 @@
 #pragma once
-// How the native controls look. Every colour comes from the scheme, every length is scaled to the dpi of the
-// window.
+// How the native controls look, in the colours of the scheme and at the dpi of their window.
 
 #include "platform/comctl/native-control.h"
 #include "platform/mfc/values.h"
@@ -65,17 +64,18 @@ void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view tex
 
 // Progress and scroll bars
 
-// Fills the bar between `from` and `to`, which are parts of its length, 0 to 1. `state`: PBST_...
+// Paints a progress bar that is filled between `from` and `to`, which are parts of its length, 0 to 1.
+// `state`: PBST_...
 void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to, int state);
 struct ScrollBarLook {
     bool isVertical = false;
-    CRect thumb;  // empty: nothing to scroll
+    CRect thumb;  // empty: no thumb is shown
     enum Part { None, First, Thumb, Last } hot = None, pressed = None;
     bool firstDisabled = false, lastDisabled = false;
 };
 void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look);
 
-// The arrow buttons of a spin edit.
+// Where the arrow of a spin button points.
 enum class Direction { Up, Down, Left, Right };
 void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state);
 

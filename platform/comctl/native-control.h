@@ -13,17 +13,19 @@
 
 namespace TmsControls {
 
-// Messages between a native control and the class that subclasses it.
+// Messages that the native controls add to the standard ones.
 inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
 // An edit box sends this to itself after it has painted its text, so that a subclass can add to it. wParam:
 // the HDC.
 inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
-// To a combo box: wParam and lParam are the minimum and the maximum height of its list; 0: not set.
+// To a combo box. wParam: the height that a long list needs below the box; with less room there it may open
+// above. lParam: the maximum height of the list. 0: not set.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
-// An edit box sends this to itself before each EN_CHANGE, unless it puts back text that the user had typed
-// before.
+// An edit box sends this to itself before each EN_CHANGE, except when it is enabled again and restores the
+// text that the user was typing before.
 inline constexpr UINT WM_USEREDITED = 0x17F4;
-// To an edit box. lParam: the program's spelling of what the user has just typed. Undo takes back both.
+// To an edit box, after the user has typed. lParam: the whole text as the program spells or completes it. One
+// undo takes back this change and the typing.
 inline constexpr UINT WM_RESPELL = 0x17F5;
 // To an edit box: returns whether the user has changed the text that the program had shown.
 inline constexpr UINT WM_ISEDITED = 0x17F6;

@@ -1,6 +1,6 @@
 #pragma once
-// Keeps the marks of a list on the same rows when rows are inserted, removed or read again. All lists and
-// trees use it.
+// Keeps the marks of a list, such as the focused row, on the same rows when rows are inserted, removed or
+// read again. Lists, trees and grids share this.
 
 #include <algorithm>
 
@@ -45,7 +45,8 @@ struct RowMarks {
     }
 
     // Adapts the marks after all rows were read again. `find` returns the new index of a former row; -1: it
-    // does not exist any more. `find` is only called for former rows from `first` to before `last`.
+    // does not exist any more. `find` is only called for former rows from `first` to before `last`; all
+    // others count as removed.
     template <class Find>
     void MapToNewRows(int first, int last, const Find& find) {
         const auto newIndexOf = [&](int row) { return row < first || row >= last ? -1 : find(row); };

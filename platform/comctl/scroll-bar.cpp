@@ -22,7 +22,8 @@ protected:
     void Paint(HDC dc) override;
 
 private:
-    // Positions along the bar, from its beginning.
+    // Lengths along the bar, in pixels. `thumbStart` is the distance of the thumb from the beginning of the
+    // bar.
     struct Parts {
         int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // thumbLength 0: no thumb
     };
@@ -243,7 +244,8 @@ void ScrollBar::OnMove(CPoint point) {
     Notify(SB_THUMBTRACK, newPosition);
 }
 
-// Repeats only while the pointer is on the pressed part, so that paging ends when the thumb arrives there.
+// Scrolls on while the button is held, but only with the pointer on the pressed part: paging ends when the
+// thumb arrives there.
 void ScrollBar::OnRepeat() {
     SetTimer(window, repeatTimer, nextDelay, nullptr);
     POINT point;

@@ -21,7 +21,8 @@ inline constexpr DWORD TVS_NOHSCROLL = 0x8000;
 
 inline constexpr UINT TVM_DELETEITEM = 0x1101;
 inline constexpr UINT TVM_EXPAND = 0x1102;
-inline constexpr UINT TVM_GETITEMRECT = 0x1104;  // RECT starts with the HTREEITEM; wParam TRUE: text only
+// lParam: the RECT to fill, which must begin with the HTREEITEM. wParam TRUE: the rectangle of the text only.
+inline constexpr UINT TVM_GETITEMRECT = 0x1104;
 inline constexpr UINT TVM_GETCOUNT = 0x1105;
 inline constexpr UINT TVM_GETINDENT = 0x1106;
 inline constexpr UINT TVM_SETINDENT = 0x1107;
@@ -43,7 +44,8 @@ inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or nu
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 // lParam: a std::vector<HTREEITEM>*, gets the lines: all items whose parents are expanded.
 inline constexpr UINT TVM_GETLINES = 0x11F1;
-inline constexpr UINT TVM_SETGAP = 0x11F2;  // wParam: line where keys start without a selected item
+// wParam: a line. Without a selected item, keys start in the gap between this line and the one before.
+inline constexpr UINT TVM_SETGAP = 0x11F2;
 inline constexpr UINT TVM_GETGAP = 0x11F3;
 
 inline constexpr UINT TVE_COLLAPSE = 1;

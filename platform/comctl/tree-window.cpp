@@ -239,7 +239,7 @@ bool TreeWindow::Delete(Node& node) {
         Node* const above = node.parent == &root ? nullptr : node.parent;
         Select(node.next ? node.next : node.previous ? node.previous : above, TVC_UNKNOWN);
     }
-    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted the item
+    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted the item or the tree
     if (caret && IsInside(caret, node)) caret = nullptr;
     Free(&node);
     OnLinesChanged();

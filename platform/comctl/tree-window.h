@@ -26,7 +26,9 @@ private:
         UINT state = 0;
         int image = 0, selectedImage = 0, level = 0;
         LPARAM data = 0;
-        int line = -1;  // index among the items whose parents are all expanded; -1: a parent is collapsed
+        // Index among the items whose parents are all expanded, as of the last call of Lines(). -1: a parent
+        // is collapsed.
+        int line = -1;
 
         bool Has(UINT bits) const { return (state & bits) != 0; }
     };
@@ -106,7 +108,7 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool mayBeClick = false, isSecondPress = false, wasSelected = false;
-    bool isBeyondDragDistance = false;  // the pointer has left the drag distance, but no drag was started
+    bool isBeyondDragDistance = false;  // TVN_BEGINDRAGW was sent since the last press
     bool isNewlyFocused = false;        // focused, but not clicked since: the first click edits no label
     TypeAhead typed;
 

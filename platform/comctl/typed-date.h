@@ -5,11 +5,12 @@
 
 namespace TmsControls {
 
-// Reads the text that a user has typed into a date field, as DTN_USERSTRINGW asks. What the text leaves out,
-// such as the year or the time, is taken from the field. A text that is no date leaves the request unchanged.
+// Reads the text that a user has typed into a date field, as DTN_USERSTRINGW asks. A date, year or time that
+// the text leaves out is taken from the field; an empty field counts as today, 0:00. A text that cannot be
+// read leaves the request unchanged.
 void ReadTypedDate(HWND field, NMDATETIMESTRINGW& request);
 
-// The width that a date field needs to show every date completely. An empty format means that of the locale.
+// The width that a date field needs for a long date or time. An empty format means that of the locale.
 int GetDateFieldWidth(const Glazier::IMetrics& metrics, bool isTime, const TmsStringT<wchar_t>& format);
 
 }  // namespace TmsControls

@@ -11,7 +11,7 @@ struct DesktopSettings {
     int doubleClickTime = 500, menuDelay = 400;  // milliseconds
     int linesPerNotch = 3;                       // of the mouse wheel
     bool isDark = false;
-    std::string fontFamily;  // of the interface; empty: the library's own font
+    std::string fontFamily;  // of the interface; empty: the desktop reports none
     bool hasEventSounds = true;
     bool isLocked = false;
 
@@ -19,7 +19,7 @@ struct DesktopSettings {
 };
 
 // Calls `onChange` on a separate thread: once at the start, even if the desktop reports nothing, and after
-// every change until the process ends. False: `onChange` will never be called.
+// every change. The calls may continue until the process ends. False: `onChange` will never be called.
 bool WatchDesktopSettings(std::function<void(const DesktopSettings&)> onChange);
 
 }  // namespace TmsDisplay

@@ -17,7 +17,7 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
-bool lacksPackage = false;  // the display's library cannot be loaded; a line on standard error names it
+bool lacksPackage = false;  // the display's library cannot be loaded; standard error says why
 
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
     const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));

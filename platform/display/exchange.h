@@ -35,8 +35,8 @@ private:
 };
 using ExchangeData = std::vector<std::pair<std::string, ExchangeBytes>>;
 
-// A drag of this program's data to other programs. Effects are 1 copy, 2 move, 4 link. Deleting the object
-// ends the drag.
+// A drag of this program's data to other programs. Effects are 1 copy, 2 move, 4 link. Keep the object until
+// the drag is over.
 class IOutsideDrag {
 public:
     virtual ~IOutsideDrag() = default;

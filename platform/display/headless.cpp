@@ -75,7 +75,7 @@ struct HeadlessDisplay::State {
     std::map<int, bool> keys;
     std::map<int, CPoint> fingers;  // where fingers touch the screen
     std::map<uint64_t, Surface> surfaces;
-    std::vector<uint64_t> order;  // top to bottom
+    std::vector<uint64_t> order;  // z-order of the surfaces, the topmost first
     uint64_t lastSurface = 0;
     std::wstring cursor = L"IDC_ARROW";
     ExchangeData clipboard;

@@ -127,8 +127,8 @@ void Keyboard::AssignKeys(uint32_t latin) {
                         hasLatin ? CharacterOf(code, latin, 1) : L'\0', *american});
     }
 
-    // The virtual key follows from what the key types, or else from its position. No two keys get the same
-    // virtual key.
+    // Derives the virtual keys from what the keys type, then from their positions. The remaining keys get
+    // free ones. No two keys get the same virtual key.
     std::bitset<256> taken;
     using Rule = int (*)(const Key&);
     constexpr Rule rules[] = {

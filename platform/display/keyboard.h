@@ -28,11 +28,12 @@ public:
     const KeyCharacters& GetCharacters() const { return characters; }
     int KeyOf(uint32_t code) const;  // VK_..., 0 for none
     bool Repeats(uint32_t code) const { return xkb_keymap_key_repeats(map.get(), code) != 0; }
-    // The text that a press of the key types. A dead key types nothing until its letter follows.
+    // The text that a press of the key types. Call it once for each press: a dead key types nothing, but
+    // changes the next letter.
     std::wstring TextOf(uint32_t code);
     std::string PlainTextOf(uint32_t code) const;  // ignores an accent that was typed before; UTF-8
-    // Whether the key is AltGr: the right Alt key, if it selects characters. It is reported as Ctrl+Alt,
-    // because Alt alone would open the menu bar, and turn the characters into shortcuts.
+    // Whether the key is AltGr, which selects characters: in many layouts the right Alt key. It is reported
+    // as Ctrl+Alt, because Alt alone would open the menu bar, and turn the characters into shortcuts.
     bool IsAltGraph(uint32_t code) const;
     bool IsDeadKey(uint32_t code) const;  // its accent is combined with the next letter
     // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed: sticky keys,

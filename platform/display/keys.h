@@ -7,6 +7,7 @@ namespace TmsDisplay {
 
 // Return the virtual key (VK_...) of a key, 0 for none.
 int ToVirtualKey(const SDL_Keysym& key);
-int ToVirtualKey(xkb_keysym_t symbol);  // as if no modifier but Num Lock were held
+// `symbol`: what the key gives without any modifier but Num Lock.
+int ToVirtualKey(xkb_keysym_t symbol);
 
 }  // namespace TmsDisplay

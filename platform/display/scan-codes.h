@@ -1,6 +1,6 @@
 #pragma once
-// Key positions. Window messages number them by the scan codes of the first PC keyboards, X11 and Wayland
-// consecutively.
+// Each key position has two numbers: window messages use the scan codes of the first PC keyboards, X11 and
+// Wayland the key codes of XKB.
 
 #include <algorithm>
 #include <cstdint>
@@ -9,8 +9,8 @@
 
 namespace TmsDisplay {
 
-// Marks the second of two keys with the same scan code: the right Ctrl key, or an arrow key beside the number
-// pad.
+// Distinguishes keys that share a scan code: it marks, for instance, the right Ctrl key and the arrow keys
+// beside the number pad.
 inline constexpr int kExtendedKey = 0x100;
 inline constexpr std::pair<uint32_t, int> kExtendedScanCodes[] = {
     {104, 0x1C}, {105, 0x1D}, {106, 0x35}, {108, 0x38}, {110, 0x47}, {111, 0x48},

@@ -209,14 +209,15 @@ const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, co
     return nullptr;
 }
 
-// The monitor that the context was created for, else the primary one. Null: there is no such monitor.
+// Returns the monitor that the context was created for, or the primary one if it was created for none. Null:
+// there is no such monitor.
 const DisplayMonitor* MonitorOf(const ContextObject& context, const std::vector<DisplayMonitor>& monitors) {
     if (!context.device.empty()) return FindDevice(monitors, context.device);
     const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
     return primary == monitors.end() ? nullptr : &*primary;
 }
 
-// Display drivers are part of the kernel and carry its version.
+// Returns the version of the kernel, which most display drivers are part of.
 int GetDriverVersion() {
     utsname system;
     int major = 0, minor = 0;
@@ -229,7 +230,7 @@ HGDIOBJ Exchange(Handle& selected, HGDIOBJ handle) {
     Acquire(handle);
     const HGDIOBJ former = selected;
     selected = static_cast<Handle>(handle);
-    // Deletes the former object, if DeleteObject was called while it was selected.
+    // This also deletes the former object if DeleteObject was called for it and nothing else uses it.
     Release(former);
     return former;
 }
@@ -302,8 +303,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // What SelectObject returns for the first bitmap. The caller selects it again to release its own
-            // bitmap.
+            // Returned if no bitmap was selected before. The caller selects this stand-in later to release
+            // its own bitmap.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);

@@ -24,8 +24,8 @@ HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
 
 // Returns the canvas with the context's clip and origin, which are valid until another context draws on the
-// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is no such context, or
-// it has no target.
+// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on,
+// for example because no bitmap is selected.
 SkCanvas* GetCanvas(HDC dc);
 // Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
 // context.

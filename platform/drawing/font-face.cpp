@@ -57,7 +57,7 @@ bool IsMark(wchar_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
-// Characters that only affect their neighbours. No font needs to have them.
+// Control characters, and characters that only affect their neighbours. No font needs glyphs for them.
 bool IsInvisible(wchar_t c) {
     return c < L' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
@@ -135,7 +135,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
 
 int FontFace::MeasureKernedAdvance(unsigned first, unsigned second) {
     int step = letters[first].width;
-    if (first && second) {  // blanks are never kerned, so a line is as wide as its words
+    if (first && second) {  // blanks are never kerned, so that each word can be measured alone
         const wchar_t pair[] = {PlainAt(first), PlainAt(second)};
         step = Shape({pair, 2}, false).edges[1];
     }

@@ -1,6 +1,5 @@
 #pragma once
-// A font face in one size, with a cache of everything that was measured and drawn. Several threads may use
-// it.
+// A font face in one size, with caches for measuring and drawing. Several threads may use it at once.
 
 #include <hb.h>
 
@@ -26,9 +25,9 @@ namespace TmsDrawing {
 struct SizedFont {
     SkFont skFont;
     hb_font_t* hbFont = nullptr;  // never freed
-    bool isColoured = false;      // its glyphs are pictures, which ignore the text colour
+    bool isColoured = false;      // its glyphs may be pictures, which ignore the text colour
 
-    // The opacity of each pixel of a glyph, row by row. The origin of the glyph is at 0, 0.
+    // The opacity of each pixel of a glyph, row by row. `bounds` is relative to the origin of the glyph.
     struct Coverage {
         SkIRect bounds;
         std::vector<uint8_t> values;
@@ -63,7 +62,8 @@ public:
         int16_t width;
     };
     // Calls `visit` with each letter and its x. Returns the width of the text. nullopt: the text is not
-    // plain, or the font lacks plain letters; `visit` may have been called for some letters nevertheless.
+    // plain, or the font does not have all plain letters; `visit` may have been called for some letters
+    // nevertheless.
     template <class F>
     std::optional<int> VisitPlain(std::wstring_view text, F visit);
 
@@ -78,7 +78,7 @@ public:
     FontMetrics metrics;
 
 private:
-    // The plain characters: printable ASCII, and last the ellipsis, which ends texts that do not fit.
+    // The plain characters are printable ASCII and, as the last one, the ellipsis of shortened texts.
     static constexpr unsigned plainCount = 96;
     static wchar_t PlainAt(unsigned i) {
         return i + 1 < plainCount ? static_cast<wchar_t>(L' ' + i) : L'\u2026';
@@ -104,7 +104,7 @@ private:
     // Returns the glyph's opacity. It depends on the colour, because dark letters are drawn a little bolder
     // than light ones. `shift`: to the right, in quarters of a pixel.
     static const SizedFont::Coverage& GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color);
-    // Draws as Skia would, in a third of the time. False: not possible here, and nothing was drawn.
+    // Draws the same as Skia would, but faster. False: not possible here, and nothing was drawn.
     bool DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                       SkColor color);
 

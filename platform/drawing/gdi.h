@@ -1,6 +1,6 @@
 #pragma once
 // Device contexts and what is selected into them. Every target is a raster surface of 32-bit premultiplied
-// pixels; coordinates are whole pixels, and calls on null or deleted handles fail without effect.
+// pixels, and coordinates are whole pixels. Drawing on a null or deleted context has no effect.
 
 #include "platform/kernel/types.h"
 
@@ -220,7 +220,7 @@ BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 // Computes in 64 bits and rounds halves away from zero. -1: the denominator is 0, or the result is too large.
 int MulDiv(int number, int numerator, int denominator);
 
-// Arguments of GetSysColor: the colours of the current scheme. The painting library sets them with
+// Arguments of GetSysColor: the colours of the current scheme. The code in platform/glazier sets them with
 // SetSysColors.
 inline constexpr int COLOR_SCROLLBAR = 0;
 inline constexpr int COLOR_MENU = 4;

@@ -1,5 +1,5 @@
 #pragma once
-// Drawing with smooth edges, on device contexts and bitmaps.
+// Drawing on device contexts and bitmaps, with smooth edges if SetSmoothingMode asks for them.
 
 #include <memory>
 #include <vector>

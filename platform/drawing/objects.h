@@ -101,7 +101,7 @@ struct Target {
     bool isCallersCanvas = false;  // the canvas is the caller's: each call restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCorner() const;  // where the context's coordinates begin in the target's pixels
+    SkIPoint GetCorner() const;  // the translation of a caller's canvas; 0, 0 for other canvases
 };
 
 struct ContextState {
@@ -130,7 +130,7 @@ struct ContextObject : Object {
     SkRegion baseClip;
     bool measuringOnly = false;
     bool memory = false;
-    bool isCanvasPrepared = false;  // the canvas has the present clip and origin
+    bool isCanvasPrepared = false;  // clip and origin have not changed since PrepareCanvas
     SkIRect drawnArea = SkIRect::MakeEmpty();
     std::thread::id thread;  // the only thread that may use the context; unset: all threads may
     std::wstring device;     // the monitor whose properties are read; empty: the primary one
@@ -139,7 +139,7 @@ struct ContextObject : Object {
     SkIPoint Offset() const {  // the offset from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
-    // Returns the offset from logical coordinates to the target's pixels.
+    // Returns the offset from logical coordinates to those of the target.
     SkIPoint GetTargetOffset() const { return origin + Offset(); }
     SkRegion BaseClip() const;
     SkRegion EffectiveClip() const;  // in the target's coordinates

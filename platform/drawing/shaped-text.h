@@ -23,8 +23,8 @@ public:
     int GetCaret(size_t position) const;
     size_t GetPosition(int x) const;   // position of the gap between characters that is nearest to x
     size_t GetCharacter(int x) const;  // the character at x, or the nearest one
-    // The areas that the characters from `begin` to before `end` cover, from left to right. There are several
-    // where reading directions are mixed.
+    // The areas that the characters from `begin` to `end` - 1 cover, from left to right. There may be several
+    // if the line mixes reading directions.
     struct Span {
         int left, right;
     };

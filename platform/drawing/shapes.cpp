@@ -159,8 +159,7 @@ bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& 
     return true;
 }
 
-// Copies pixels unchanged, row by row. Nearly everything reaches the screen in this way. False: this is not
-// possible between these contexts.
+// Copies pixels unchanged, row by row, without Skia. False: this is not possible between these contexts.
 bool CopyPixels(const ContextObject& to, const ContextObject& from, const SkIRect& logical, SkIPoint source) {
     if (to.target == from.target || to.target->isCallersCanvas) return false;
     const Rows read(from);

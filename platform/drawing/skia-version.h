@@ -54,8 +54,8 @@ inline sk_sp<SkTypeface> MakeEmptyTypeface() {
 #endif
 }
 
-// Reads PNG, BMP and icon files. Null: another format. Names the decoders, because the current Skia does not
-// register all of them by itself.
+// Reads PNG, BMP and icon files. Null: the file is damaged or has another format. Names the decoders, because
+// the current Skia does not register all of them by itself.
 inline std::unique_ptr<SkCodec> OpenPicture(sk_sp<SkData> file) {
 #if SK_MILESTONE < 116
     return SkCodec::MakeFromData(std::move(file));

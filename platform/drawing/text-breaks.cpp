@@ -68,7 +68,7 @@ bool IsWrittenWithoutBlanks(wchar_t character) {
         {0x1780, 0x17FF},    // Khmer
         {0x2E80, 0xA4CF},    // Chinese, Japanese, Yi
         {0xF900, 0xFAFF},    // Chinese
-        {0xFF00, 0xFF9F},    // wide forms
+        {0xFF00, 0xFF9F},    // full-width forms, half-width Katakana
         {0x20000, 0x3FFFF},  // Chinese
     };
     return c >= ranges[0].first && std::ranges::any_of(ranges, [c](const auto& range) {

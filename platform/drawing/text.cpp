@@ -18,7 +18,7 @@ constexpr int kOverhang = 2;  // letters may reach a little beyond their width
 // `text` is a view of the caller's text, or of a copy if mnemonics were removed or the line was shortened.
 struct Line {
     std::wstring_view text;
-    size_t begin;  // in the whole text
+    size_t begin;  // index in TextLayout::fullText
     Reading reading;
     int width = 0;
 };
@@ -85,7 +85,7 @@ private:
         lines.push_back({fullText.substr(begin, end - begin), begin, reading});
     }
 
-    // Returns the x at which a text ends that begins at `x`. Both count from the start of the line.
+    // Returns the x at which `text` ends if it begins at `x`. Both count from the start of the line.
     int Measure(std::wstring_view text, int x) const {
         if (!expandsTabs || text.find(L'\t') == text.npos) return x + MeasureText(font, text);
         return ForEachPiece(text, x, [](auto, int) {});

@@ -1,6 +1,6 @@
 #pragma once
-// Measuring and painting text. Both use the same shaper and the same fonts. A line is as wide as its words
-// and the blanks between them.
+// Measuring and painting text, both with the same shaper and the same fonts. The width of a line is the sum
+// of the widths of its words and blanks.
 
 #include <string>
 #include <string_view>
@@ -43,7 +43,7 @@ void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar 
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
                      SkColor color, Reading reading = Reading::Automatic);
 
-// Replaces what does not fit by an ellipsis. `BeforeName` keeps the last part of a path.
+// Where ShortenText puts the ellipsis. `BeforeName` keeps the last part of a path, if that fits.
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };
 std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place = Ellipsis::AtEnd);
 

@@ -17,7 +17,8 @@
 
 class CDC;
 
-// One target: a device context or a canvas. Deleting it neither flushes nor deletes the canvas.
+// What a DCXCDC draws on: a device context or a canvas. Deleting this object neither flushes nor deletes the
+// canvas.
 class __DCXDC {
 public:
     __DCXDC() = default;
@@ -36,7 +37,7 @@ private:
     bool ownsDc = false;  // GetHDC has created `dc` for the canvas
     SkCanvas* canvas = nullptr;
 
-    // The caller's own clip, which DcxResetClipping restores.
+    // What DcxResetClipping needs to restore the clip from before DcxSelectClipRgn.
     struct Clip {
         bool isSet = false;
         int saveCount = 0;  // if the target is a canvas: restoring it to this count removes the clip
@@ -79,7 +80,7 @@ private:
 
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
-int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level, from 1
+int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level; the first one is 1
 void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last saved level
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
@@ -99,7 +100,7 @@ struct MATRIX {
 
 namespace Tms2D {
 
-// A true region: separate shapes stay separate.
+// An area of any shape, not only a rectangle.
 class Region {
 public:
     Region() = default;
@@ -134,7 +135,7 @@ MATRIX DcxGetLPtoDPMatrix(const Tms2D::MappingState* state);
 
 namespace SkiaUtility {
 
-SkIRect GetBaseLayerRect(SkCanvas* canvas);  // 0 x 0: nothing to paint
+SkIRect GetBaseLayerRect(SkCanvas* canvas);  // empty if `canvas` is null
 inline CRect SkIRectToCRect(const SkIRect& r) { return CRect(r.left(), r.top(), r.right(), r.bottom()); }
 inline SkIRect CRectToSkIRect(const CRect& r) { return SkIRect::MakeLTRB(r.left, r.top, r.right, r.bottom); }
 inline SkRect CRectToSkRect(const CRect& r) { return SkRect::Make(CRectToSkIRect(r)); }
@@ -142,7 +143,7 @@ inline SkPoint CPointToSkPoint(CPoint p) {
     return SkPoint::Make(static_cast<float>(p.x), static_cast<float>(p.y));
 }
 constexpr SkColor FromColorRef(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
-// Calls `draw` twice: for the blurred shadow, then for the shape itself.
+// Calls `draw` twice: for the shadow, which is blurred by `sigma`, then for the shape itself.
 void DrawWithShadow(SkCanvas* canvas, const SkPaint& paint, SkColor color, float sigma, SkVector offset,
                     const std::function<void(const SkPaint&)>& draw);
 

@@ -25,13 +25,14 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
     return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
 }
 
-// Opens the interface's usual font directly from its file. Null: there is no file for this style.
+// Opens the interface's usual font directly from its file. Null: not possible, for instance because there is
+// no file for this style.
 sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
     const char* const file = style == SkFontStyle() ? "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"
                              : style == SkFontStyle::Bold()
                                  ? "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"
                                  : nullptr;
-    // An empty configuration, so that the one of the system is not read.
+    // Creates an empty configuration of fontconfig, so that the system's configuration is not read.
     static const auto newConfig = reinterpret_cast<_FcConfig* (*)()>(dlsym(RTLD_DEFAULT, "FcConfigCreate"));
     if (!file || !newConfig || access(file, R_OK) != 0) return nullptr;
     static SkFontMgr* const files = SkFontMgr_New_FontConfig(newConfig()).release();
@@ -40,8 +41,7 @@ sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
 
 }  // namespace
 
-// The font manager is created only for faces that cannot be found without it, because it reads dozens of
-// files.
+// Creating the font manager reads dozens of files, so it is created only when it is needed.
 SkFontMgr& Typefaces::GetFontManager() {
     static SkFontMgr* const installed = SkFontMgr_New_FontConfig(nullptr).release();
     return *installed;

@@ -49,7 +49,7 @@ public:
     struct ImeEvent {
         TmsStringT<wchar_t> text;
         bool first = false;   // composition has begun
-        bool second = false;  // composition has ended; the result follows as text
+        bool second = false;  // composition has ended; any result follows in events with `text`
     };
     // `FindPen(wParam)` of platform/windows/pens.h returns all data of the pen while the event is handled.
     struct PenEvent {
@@ -60,8 +60,8 @@ public:
         uint64_t wParam = 0;
         int64_t lParam = 0;
     };
-    // The number and the data of each finger on the screen, in the order in which they landed. A finger that
-    // is just being lifted is still included.
+    // The number and the data of each finger on the screen, in the order in which the fingers landed.
+    // Includes a finger that is just being lifted.
     using TouchEvent = std::vector<std::pair<int, TouchData>>;
 
     struct CommonEventHandlers {
@@ -131,10 +131,11 @@ public:
     virtual void SetVisible(bool visible) = 0;
     virtual bool IsEnabled() const = 0;
     virtual void SetEnabled(bool enabled) = 0;
-    virtual void SetFocus(int reason) = 0;  // 0: the element, 1: its first part, 2: its last part
+    virtual void SetFocus(int reason) = 0;  // `reason` has no effect
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    // Ends the typing: reports the typed value if `accepts` is true, otherwise restores the former value.
+    // Ends the typing. If `accepts` is true and the typed value is valid, reports it, otherwise restores the
+    // former value.
     virtual void EndTyping(bool accepts) {}
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
@@ -142,10 +143,10 @@ public:
     virtual void ProcessEvents(int flags) = 0;
     virtual CRect ClientToScreen(const CRect& rect) const = 0;
     virtual CRect ScreenToClient(const CRect& rect) const = 0;
-    // Sets the areas in which tooltips are requested. Empty: everywhere.
+    // Sets the areas that have tooltips. Empty: the whole element has them.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     virtual CRect GetMonitorWorkRect() const = 0;
 };
 

@@ -68,7 +68,7 @@ public:
     virtual void ShowFrame(bool show) = 0;
     virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself does not need these.
     virtual CRect GetFrameRect() const = 0;  // on the screen
     virtual CRect GetInnerRect() const = 0;  // the frame without its border and title
     virtual CRect GetFrameClientRect() const = 0;
@@ -77,7 +77,7 @@ public:
     virtual ISizingMixin* GetSizingMixin() = 0;
 };
 
-// Keeps the state of a value edit while its thumb is dragged; the framework implements it.
+// Turns the movement of the pointer into steps of a value while the user drags the thumb of a spin control.
 class IThumbScroll {
 public:
     virtual void SetSpinning(bool spinning) = 0;
@@ -85,7 +85,9 @@ public:
     virtual void SetScreenRect(const CRect& rect) = 0;
     virtual void SetCurPos(CPoint point) = 0;
     virtual void SetCurGlobalPos(CPoint point) = 0;
-    virtual void SetRollover(int rollover) = 0;  // how often the pointer went round the screen
+    // 1: the pointer has jumped from the top edge of the screen to the bottom edge, -1: from the bottom to
+    // the top.
+    virtual void SetRollover(int rollover) = 0;
     virtual unsigned GetIncRate() const = 0;
     virtual unsigned GetIncTimes() const = 0;
     virtual void Process() = 0;

@@ -31,7 +31,8 @@ public:
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
     std::shared_ptr<const void> GetMemory() const { return memory; }  // the surface does not own it
 
-    // Moves the pixels in `from`, as far as they arrive inside `clip`. Returns the area where they are now.
+    // Moves the pixels in `from` by `dx` and `dy`, except those that would leave `clip`. Returns the area
+    // that they cover now.
     CRect Scroll(int dx, int dy, const CRect& from, const CRect& clip) {
         const CRect all(CPoint(), GetSize()), source = from & all;
         const CRect target = (source + CPoint(dx, dy)) & clip & all;

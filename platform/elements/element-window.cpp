@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // a dialog forwards the wheel, and needs to know that it was used
+        return message == WM_MOUSEWHEEL;  // a dialog that forwards the wheel checks whether it was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -248,7 +248,8 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    if (isTyped) {  // no container has used the key, so the element gets the character
+    // A character only arrives if no container has used its key, so it goes straight to the focused window.
+    if (isTyped) {
         DispatchMessageW(message);
         return TRUE;
     }
@@ -430,7 +431,8 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (isFocusNew && !IsHeld(event.button)) return true;  // the button was released in a message box
+            // A handler of the focus change may have shown a message box, in which the button was released.
+            if (isFocusNew && !IsHeld(event.button)) return true;
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;
@@ -472,7 +474,8 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         if (handlers.events) SendEvent(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
-    if (std::exchange(lastPoint, point) != point) RecordPointerMove();  // not if only the window has moved
+    // WM_MOUSEMOVE is also sent when windows change under a resting pointer.
+    if (std::exchange(lastPoint, point) != point) RecordPointerMove();
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) SendEvent(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // the button may have been released in another window

@@ -55,7 +55,7 @@ public:
     virtual void TakeFocus(int reason);
     void GiveFocusUp();  // to the parent window, without calling onFocusLost
     bool HasFocusInside() const;
-    // Ends the typing: reports the typed value if `accepts` is true, otherwise restores the former value.
+    // See IPlatformElement::EndTyping.
     virtual void EndTyping(bool accepts) {}
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
@@ -112,7 +112,7 @@ protected:
     bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
     // Paints the focus ring around `row`, or around the whole element. Does nothing unless the element has
-    // the focus and the user has used keys.
+    // the focus and focus rings are shown.
     void MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row = {}) const;
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;
@@ -139,7 +139,7 @@ private:
     std::vector<CRect> tooltipRects;
     std::unique_ptr<DropTarget> dropTarget;
     bool hasPointer = false;
-    bool holdsCapture = false;  // from a press to the release of the last button
+    bool holdsCapture = false;  // a pressed button has captured the mouse
     bool givingFocusUp = false;
     bool isClosed = false;
     bool isTooltipPending = false;    // the tooltip timer runs

@@ -1,6 +1,5 @@
 #pragma once
-// One interface for each kind of native element, and the functions that create them. The first virtual
-// function of each kind, after the destructor, is GetElement.
+// One interface for each kind of native element, and the functions that create them.
 
 #include <memory>
 
@@ -153,7 +152,7 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    // Adds to the selection. Replaces it in a list with single selection.
+    // Adds the item to the selection. In a list with single selection, replaces the selection.
     virtual void SelectItem(const TmsItemIndex& index) = 0;
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
@@ -260,7 +259,7 @@ public:
         std::function<void()> onStepped;          // an arrow was released, or a key has closed the slider
         std::function<void(bool)> onSliderEnded;  // true: closed by Return, false: by Escape
     };
-    struct State {  // the control's values, in the order of its binding map
+    struct State {  // the values of the control's properties
         double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;
         unsigned numDecimalPlaces = 0;
         int displayUnit = 22, showUnit = 0, unitStringType = 4;
@@ -277,7 +276,8 @@ public:
     struct EventHandlers {
         std::function<void(const ATL::COleDateTime&)> onValueChanged;
         CommonEventHandlers common;
-        // The user has chosen a day in the calendar. Called after onValueChanged.
+        // The user has chosen a day in the calendar. If this has changed the value, onValueChanged is called
+        // first.
         std::function<void()> onDayChosen;
     };
     virtual void SetState(bool timeMode, bool editable, const TmsStringT<wchar_t>& format,

@@ -62,7 +62,7 @@ public:
     void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
     void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
     void SetMultiple(bool multiple) { isMultiple = multiple; }
-    // An enabled list has the background of text fields, whatever SetBackground has set.
+    // Ignores the colour from SetBackground. An enabled list has the background of text fields.
     SkColor GetBackground() const override {
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
@@ -236,7 +236,7 @@ private:
     struct Column {
         Str caption;
         int width = -1;        // -1: a share of the width that the other columns leave
-        int draggedWidth = 0;  // set by the user, replaces `width`; in pixels at 96 dpi
+        int draggedWidth = 0;  // set by the user, overrides SetColumnWidth; in pixels at 96 dpi
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
@@ -290,7 +290,8 @@ private:
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
-        // The spacing is the size of the picture: adds margins, and a line between the cells.
+        // Without spacingIsDistance, `spacing` is the size of the picture. Adds margins, and a line between
+        // the cells.
         if (!spacingIsDistance)
             return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
                     std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
@@ -409,7 +410,8 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - view.bottom);
         Invalidate(FALSE);
     }
-    // If the selected row was visible before the rows or their height changed, scrolls to its new place.
+    // If the selected row was visible before the model was reset or the row height changed, scrolls to its
+    // new place.
     void KeepSelectedRowVisible() {
         const bool isCurrentSelected = marks.current >= 0 && IsSelected(marks.current);
         if (std::exchange(isRearranged, false) && wasSelectedRowVisible && isCurrentSelected)
@@ -451,18 +453,21 @@ private:
     std::set<Key> selected;
     TmsControls::RowMarks marks;
     int hotRow = -1;
-    CPoint lastPointer;                      // on the screen; a row becomes hot only if the pointer has moved
+    // The last position of the pointer on the screen. Mouse messages without a movement do not change the hot
+    // row.
+    CPoint lastPointer;
     int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    // Whether rows have moved since the last paint, and whether that paint showed the selected row.
+    // Whether the model was reset or the row height has changed since the last paint, and whether that paint
+    // showed the selected row.
     bool isRearranged = false, wasSelectedRowVisible = false;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
-    // A press on one of several selected rows may begin a drag of all of them, so it selects the row only
-    // when the button is released.
+    // A press on one of several selected rows may begin a drag of all of them, so the others are deselected
+    // only when the button is released.
     bool selectsOneAtRelease = false;
 };
 
@@ -572,8 +577,8 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         SelectByUser(marks.pressed, false, false);
     if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
-    // Native lists activate a row at the second press. Here onItemClicked comes first, and a click is
-    // complete only at the release.
+    // Activates a row at the second release, not at the second press as native lists do: onItemClicked comes
+    // first, and a click is complete only at the release.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
     CallHandler(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);
@@ -643,7 +648,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)
-        marks.SetCurrent(to);  // only moves the focus; Space selects the row
+        marks.SetCurrent(to);  // without selecting the row
     else
         SelectByUser(to, false, extends);
     return true;

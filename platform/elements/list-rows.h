@@ -27,13 +27,13 @@ public:
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    int LeafOf(const Index& index) const;  // an item's number, not counting groups; -1: `index` is null
+    int LeafOf(const Index& index) const;  // an item's number, not counting groups; -1: none
     int FindLeaf(int leaf);
 
     bool IsCollapsed(const TmsItemIndex& group) const {
         return collapsedGroups.contains(group.GetInternalPointer());
     }
-    // Returns false if the state is the same. The rows change only with the next Reload.
+    // Returns whether the state has changed. The rows change only with the next Reload.
     bool SetCollapsed(const TmsItemIndex& group, bool collapse);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
@@ -49,7 +49,7 @@ private:
     std::shared_ptr<ITmsItemModel> model;
     const bool showsGroups;  // false: groups have no row, only their items do
     // Whether the model keeps no objects for its items. Then its rows are read one by one when they are
-    // needed, so that a large model costs nothing.
+    // needed, not all at once.
     bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;

@@ -1,4 +1,4 @@
-// The element of a palette: a surface with one scroll bar, which its control paints.
+// The element of a palette, with at most one scroll bar. The palette's control paints the contents.
 #include "platform/elements/element-window.h"
 #include "platform/elements/scroll-axis.h"
 

@@ -53,7 +53,7 @@ void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect, CPoint corner) {
     const auto x = static_cast<int>(matrix.getTranslateX()), y = static_cast<int>(matrix.getTranslateY());
     if (target->isClipRect() && matrix == SkMatrix::Translate(static_cast<float>(x), static_cast<float>(y))) {
         const int dx = x + corner.x, dy = y + corner.y;
-        // A plain copy takes half the time of a drawn picture.
+        // Copying the pixels takes half the time of drawing them as a picture.
         SkIRect shown = SkiaUtility::CRectToSkIRect(rect);
         if (shown.intersect(target->getDeviceClipBounds().makeOffset(-dx, -dy)) &&
             pixels.extractSubset(&part, shown))

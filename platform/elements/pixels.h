@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Elements {
 
-// A surface for painting a part of an element, in the coordinates of the element. The whole element may be
-// too large for the memory. Keep the surface for one paint only, since all elements share its memory.
+// A surface for one part of an element or picture, in the coordinates of the whole, which may be too large
+// for the memory. Keep the surface for one paint only, since all elements share its memory.
 class ScratchPixels {
 public:
     explicit ScratchPixels(const CRect& part);

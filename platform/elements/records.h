@@ -18,8 +18,7 @@ class MimeDataView;
 
 namespace Framework {
 
-// A native parent or owner window: its handle, and the kind of the handle. Kind 1 is an HWND; 0 means no
-// window.
+// A native window: its handle, and the kind of the handle. Kind 1 is an HWND; 0 means no window.
 struct PEHandle {
     uint64_t handle = 0;
     uint32_t kind = 0;
@@ -87,7 +86,7 @@ enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x1000
 uint32_t CurrentModifierWord(ControlModifier control);  // the keys held during the current message
 
 struct EventResult {
-    uint32_t value = 0;  // the drop effect; only read after drag and drop events
+    uint32_t value = 0;  // after drag and drop events: the drop effect
     bool handled = false;
 
     void SetHandled() {
@@ -96,7 +95,7 @@ struct EventResult {
     }
 };
 
-// Flags and values of one paint of the document view.
+// For programs; the library itself never reads these values.
 struct LayerSettings {
     uint8_t first = 0;
     uint8_t second = 1;

@@ -13,15 +13,15 @@ public:
     // Shows the bar if the extent is larger than the page. If a larger page reduces the position, the former
     // position is restored when the page shrinks again.
     void SetRange(int newExtent, int newPage);
-    // Sets the size of a line, by which the bar scrolls. The next SetRange adjusts the position, so that the
-    // same line stays at the top.
+    // Sets the size of a line: the arrows of the bar scroll by one line. The next SetRange adjusts the
+    // position, so that the same line stays at the top.
     void SetLine(int newLine);
     int GetPosition() const { return position; }
     int GetLast() const { return extent > page ? extent - page : 0; }
     bool MoveTo(int newPosition);  // false: no change
     bool MoveBy(int code);         // `code`: from WM_HSCROLL or WM_VSCROLL
-    // `turn`: 120 for each notch of the wheel. A notch scrolls by `step` pixels; 0: by the user's number of
-    // lines.
+    // `turn`: 120 for each notch of the wheel. `step`: pixels for each notch; 0: as many lines as the user
+    // has chosen in the system's settings.
     bool MoveByWheel(int turn, int step = 0);
 
 private:

@@ -1,4 +1,5 @@
-// Kinds that paint nothing themselves, and those for which the classic controls are used instead.
+// Elements that paint nothing themselves, and kinds of elements for which the classic controls are used
+// instead.
 #include "platform/elements/element-window.h"
 #include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
@@ -24,7 +25,7 @@ public:
     bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
 };
 
-// Returns the text of a body that may be an HTML paragraph with line breaks.
+// Returns the text of a tooltip without the HTML paragraph around it, if there is one.
 TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     constexpr std::wstring_view begin = L"<p style='white-space:pre'>", end = L"</p>";
     if (!body.BeginsWith(begin) || !body.EndsWith(end)) return body;
@@ -77,7 +78,7 @@ Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle par
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent) { return std::make_unique<Tooltip>(parent); }
 Created<ISystemDialogQuery> CreateSystemDialogQuery() { return std::make_unique<SystemDialogQuery>(); }
 
-// These return null: the classic controls are used instead.
+// The following functions return null: the classic controls are used instead.
 using Requests = IPlatformElement::CommonRequestHandlers;
 using Events = IPlatformElement::CommonEventHandlers;
 Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&,

@@ -12,7 +12,6 @@ namespace Framework::UI {
 using GestureHandler = std::function<bool(Gesture)>;
 bool SendGesture(const GestureHandler& handler, const GestureStep& step);  // true: handled
 
-// Turns a wheel into pan gestures.
 class MouseWheelToPanGestureConverter {
 public:
     using ClientToScreen = std::function<void(CPoint&)>;

@@ -57,8 +57,8 @@ void FillRow(SkPMColor* first, int count, SkPMColor color) {
     std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
 }
 
-// Fills a rounded rectangle, as most buttons have it, directly in the pixels. Drawing it as a path would take
-// a microsecond. Returns false if that is not possible, for instance with a translucent colour.
+// Fills a rounded rectangle by writing its pixels, which is faster than drawing a path. Returns false if that
+// is not possible, for instance with a translucent colour.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     if (color.alpha != 255 || 2 * radius > std::min(rect.Width(), rect.Height())) return false;
     const auto pixels =

@@ -38,8 +38,8 @@ void Stroke(SkCanvas& canvas, const SkPath& path, float width, ARGB color);
 CRect Centered(const CRect& rect, int width, int height);
 
 // Draws one line of text, centred vertically. If it is too long, it ends in an ellipsis. `alignment`: 4 left,
-// 8 right, 48 centred. `angle` is that of the font: for a turned one, `rect` is the area on the screen, and
-// `underlined` is ignored. `underlined`: index of a letter, -1: none.
+// 8 right, 48 centred. `angle`: 90 or 270 if the font is turned; the text then runs along the height of
+// `rect`. `underlined`: index of a letter, -1: none; ignored if the font is turned.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
 int AngleOf(int font);                    // degrees by which this font is turned

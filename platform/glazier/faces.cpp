@@ -24,7 +24,8 @@ constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider and lower
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
-// Returns the largest size of pictures that leaves four pixels on each side, at 96 dpi; else the smallest.
+// Returns the largest standard size that leaves a margin around the picture, else the smallest, but never
+// more than `room`.
 int PictureSize(const IMetrics& metrics, int room) {
     for (const int size : {32, 24})
         if (metrics.ScaleV(size) + metrics.ScaleV(8) <= room) return metrics.ScaleV(size);
@@ -32,7 +33,7 @@ int PictureSize(const IMetrics& metrics, int room) {
 }
 
 // Turns the canvas for a face with a vertical font, so that the face can be laid out as a horizontal one.
-// Pictures are drawn after that, upright, in a rectangle from OnScreen.
+// Pictures stay upright: they are drawn after the canvas is turned back, in a rectangle from OnScreen.
 class RotatedCanvas {
 public:
     RotatedCanvas(SkCanvas& canvas, const CRect& rect, int angle)
@@ -381,7 +382,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     const int radius = metrics.ScaleH(3);
     if (isHot || isOpen) Paint::Fill(*canvas, rect, SchemeColorAt(Color_Highlighted), radius);
 
-    // The column for pictures is as wide as the row would be high without rowCut.
+    // The column for pictures is wider than the row is high, by `rowCut`.
     CRect column = rect;
     column.right = std::min<int>(rect.left + rect.Height() + metrics.ScaleV(rowCut), rect.right);
     const int size = PictureSize(metrics, rect.Height());

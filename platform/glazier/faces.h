@@ -11,7 +11,7 @@ struct FaceContent {
     TmsStringT<wchar_t> caption;      // as it is painted, without mnemonic marks
     TmsStringT<wchar_t> accelerator;  // menu rows only
     Font font = Font_Default;
-    int iconSize = 0;    // in pixels; also the height of the face, even without a picture
+    int iconSize = 0;    // in pixels; also determines the height of the face, even without a picture
     int arrowWidth = 0;  // in pixels, added to the width of the face
     bool textBelowImage = false;
     bool onMenuBar = false;

@@ -172,7 +172,7 @@ struct WFrameChromeMixin::Chrome {
     FrameType type;
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
-    Glazier::PersistentFrameData* persistent = nullptr;  // equals `data` while that is attached
+    Glazier::PersistentFrameData* persistent = nullptr;  // the same object as `data`; null: not attached
     CRect initialRect;  // initial rectangle of `persistent`, stored by Detach
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
@@ -181,7 +181,7 @@ struct WFrameChromeMixin::Chrome {
     // The place to which the window returns when the screens have room for it again; nullopt: it is at its
     // place.
     std::optional<Glazier::RememberedPlace> placeToRestore;
-    CRect lastRect;  // where the window was at the last AdaptToScreens
+    CRect lastRect;  // the restored rectangle, updated by AdaptToScreens
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
     uint64_t roomLostTime = 0;  // when a change of screens left less of the window visible
     bool isMoving = false;
@@ -470,7 +470,7 @@ std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::
     const DWORD style = window.GetStyle();
     if (caption.IsRectEmpty() || !(style & WS_SYSMENU || type == FrameType::PopupWithClose)) return {};
 
-    // Wide buttons if there is room for them, since they are easier to hit.
+    // A low caption has only a square close button. Others have wide buttons, which are easier to hit.
     const bool isTool = caption.Height() <= Metrics().ScaleV(22);
     const int width = isTool ? caption.Height() : Metrics().ScaleH(34);
     std::vector<SystemButton> buttons;
@@ -644,8 +644,8 @@ LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam,
         const LRESULT result =
             static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
         if (!handled) continue;
-        // The button has converted its rectangle as one in the client area, but in the frame it is relative
-        // to the window's corner.
+        // The button has converted its rectangle from client to screen coordinates. But in the frame its
+        // rectangle is relative to the window's corner.
         if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
         return result;
     }
@@ -739,7 +739,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // All documents share one place, which Delete keeps: the next document opens there.
+    // Saves the place first, because the frames of documents share one, which Delete keeps for the next
+    // document.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
@@ -786,7 +787,8 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             Chrome::All()[chrome->Handle()] = chrome.get();
             return 0;
         case WM_CREATE:
-            // Frames without a saved place begin on the primary monitor, for which their size was calculated.
+            // Moves only dialogs and frames with a saved place. Others begin on the primary monitor, for
+            // which their size was calculated.
             if (dynamic_cast<CDialog*>(&chrome->window) ||
                 (chrome->persistent && chrome->persistent->GetRemembered()))
                 chrome->MoveToMonitor();
@@ -819,8 +821,8 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
 LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lParam, int&) {
     switch (message) {
         case WM_NCCALCSIZE: {
-            // The default has subtracted the borders of the window's style from the rectangle, which other
-            // mixins may have made smaller before. Replaces those borders by the chrome's.
+            // The default handling has subtracted the borders of the window's style. Replaces them by the
+            // chrome's, and keeps what other mixins have subtracted.
             CRect styleFrame;
             AdjustWindowRectEx(&styleFrame, chrome->window.GetStyle(), FALSE, chrome->window.GetExStyle());
             RECT& rect = *reinterpret_cast<RECT*>(lParam);

@@ -72,8 +72,8 @@ void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
 namespace OLE {
-// For in-place editing in another application: dialogs then open in the middle of the container's frame.
-// Nulls end this.
+// For in-place editing in another application: dialogs then open in the middle of the container's frame. Both
+// windows are null when the editing ends.
 void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);
 }  // namespace OLE
 
@@ -132,13 +132,12 @@ public:
     void InvalidateThing(const CRect& area) override;  // for the buttons in the caption
 
 protected:
-    // The host overrides these.
     virtual void InitializeFrameSize(Glazier::IFrameData& data) = 0;  // measures the content, sets the size
     virtual void SetInitialGeometry(const Glazier::IFrameData& source) = 0;
     virtual void OnScaleChanged(double scale) = 0;
     virtual void AddHostMixin(IMixin* mixin) = 0;
 
-    void InitializeFrame();  // the host's constructor calls it
+    void InitializeFrame();  // for the host's constructor
 
 private:
     struct Chrome;

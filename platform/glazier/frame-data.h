@@ -36,7 +36,7 @@ private:
     CSize size;
     double scale = 0;
     unsigned value3 = 0;
-    int dpiScale = 10000;  // in ten-thousandths
+    int dpiScale = 10000;  // 10000 at 96 dpi
     bool maximized = false;
 };
 

@@ -1,4 +1,4 @@
-// The small signs on buttons, drawn as paths so that they fit every density.
+// The small signs on buttons, drawn from lines so that they are sharp at every dpi.
 
 #include "include/core/SkBitmap.h"
 #include "platform/drawing/pixels.h"

@@ -19,8 +19,8 @@ enum StretchFlags : uint32_t {
     Stretch_Both = Stretch_Horizontal | Stretch_Vertical,
 };
 
-// How large an item wants to be. Additions keep minimum <= preferred <= maximum. They ignore negative
-// numbers, and sums that would overflow.
+// How large an item wants to be. AddWidths, AddHeights and Inflate keep minimum <= preferred <= maximum. They
+// ignore negative numbers, and sums that would overflow.
 struct LayoutProperties {
     CSize preferred;
     CSize minimum;
@@ -28,7 +28,7 @@ struct LayoutProperties {
     CSize maximum;  // `endless`: no limit
     bool heightDependsOnWidth = false;
     bool widthDependsOnHeight = false;
-    uint32_t stretchFlags = Stretch_None;  // of `StretchFlags`
+    uint32_t stretchFlags = Stretch_None;  // bits of `StretchFlags`
 
     bool IsEmpty() const { return *this == LayoutProperties(); }
     int AddWidths(int dPreferred, int dMinimum, int dMaximum);  // returns the new minimum

@@ -80,7 +80,8 @@ public:
     LOGFONTW DescribeFont(Font font) const {
         const FontShape shape = ShapeOf(ToSupported(font));
         LOGFONTW record;
-        record.lfHeight = -ScaleV(shape.size);  // rounded down like the line height, which it must not exceed
+        // Rounded down like the line height, otherwise the letters could be too tall for the line.
+        record.lfHeight = -ScaleV(shape.size);
         record.lfWeight = shape.weight;
         record.lfItalic = shape.oblique;
         record.lfEscapement = record.lfOrientation = shape.angle * 10;
@@ -106,7 +107,7 @@ public:
             return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
-        int height = measure(0);  // first without wrapping: the text may fit, and be narrower than the limit
+        int height = measure(0);  // with wrapping, a text that fits would get the limit as its width
         if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
@@ -176,7 +177,8 @@ const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
 const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
 
 TmsKernel::SideThread PrepareText() {
-    // Schemes() must be called before DescribeFont: it loads the desktop's settings, which name the font.
+    // GetColors also loads the desktop's settings, which may name the font. This must happen before the
+    // thread creates the font.
     const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
     return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {
         const HFONT font = CreateFontIndirectW(&record);

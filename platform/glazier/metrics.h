@@ -81,7 +81,7 @@ const IMetrics& MetricsOneToOne();
 const IMetrics& MetricsForDpi(int dpi);
 
 // Loads the font of the user interface on another thread and draws its letters for the first time. This takes
-// a millisecond, or many if the desktop names the font, and the start of the program need not wait for it.
+// a millisecond, or many if the desktop's settings name a font, and should not delay the program's start.
 [[nodiscard]] TmsKernel::SideThread PrepareText();
 
 namespace EditControlProps {
@@ -95,5 +95,5 @@ inline CRect ButtonRectFromControlRect(const CRect& rect) {
 }  // namespace Glazier
 
 namespace WindowMetrics {
-HFONT GetFont(Glazier::Font font);  // of the primary display
+HFONT GetFont(Glazier::Font font);  // for the dpi of the primary display
 }

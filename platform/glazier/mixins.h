@@ -58,8 +58,8 @@ public:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
                        TmsUtils::function_view<LRESULT()> ownHandling);
     bool PreTranslateMessage(MSG* message);
-    // Offers the message to MixinWindowProc of each mixin, like the first part of WindowProc. For a mixin
-    // whose child mixins get messages first. `handled` is also set if a message has destroyed this list.
+    // Does only the first part of WindowProc: offers the message to MixinWindowProc of each mixin until one
+    // handles it. `handled` is also set if the message has destroyed this list.
     LRESULT Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled);
 
 private:
@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// The host of windowless parts: a window, or an element without a window. The Attach functions store
-// copies of the listeners under the given key.
+// The host of windowless parts: a window, or an element without a window. On an element, the Attach functions
+// store copies of the listeners under the given key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -95,7 +95,7 @@ public:
     virtual void AttachRequestListeners(const Key& key, const RequestListeners& handlers) = 0;
     virtual void DetachRequestListeners(const Key& key) = 0;
     virtual void PublishListenerRects() = 0;
-    virtual void InvalidateThing(const CRect& area);  // in the coordinates of the parts
+    virtual void InvalidateThing(const CRect& area);  // in the same coordinates as the parts' rectangles
 
     int references = 1;
     int index = -1;
@@ -199,7 +199,8 @@ private:
     int dpi = 0;  // at the last message; 0: none yet
 };
 
-// Gives the child controls of a window the colours of the surface behind them.
+// Sets the colours of a window's child controls. Edit fields and lists get the scheme's field colour, other
+// controls the colour of the surface behind them.
 class WControlColorsMixin : public IMixin {
 public:
     enum Type : int { Standard = 0, Page = 1, Shadowed = 2, Tooltip = 3, Source = 4 };
@@ -227,14 +228,14 @@ public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
     virtual bool TakesMouseDrag() { return true; }
-    // True: a release at this point is a click, even far from the press, unless a drag has begun.
+    // True: a release far from the press may still be a click, unless a drag has begun.
     virtual bool IsOnPressed(CPoint /*pressed*/, CPoint /*released*/) { return false; }
 
 protected:
     ~IMouseClickOwner() = default;
 };
 
-// Turns presses and releases of an element into clicks, double clicks, long presses and the start of a drag.
+// Turns the mouse events of an element into clicks, double clicks, long presses and the start of a drag.
 class WMouseClickMixin {
 public:
     using enum Clicks::Kind;
@@ -265,7 +266,7 @@ public:
     void ScrollSetVirtualSize(CSize size);  // 0: no scrolling on that axis
     void ScrollSetLineSize(CSize size) { lineSize = {std::max(size.cx, 1), std::max(size.cy, 1)}; }
     void ScrollSetSnapping(CSize size) { snapping = size; }  // positions are multiples of it
-    void ScrollSetMargins(const CRect& newMargins);          // room for buttons inside the client area
+    void ScrollSetMargins(const CRect& newMargins);          // edges of the client area that do not scroll
     // Without scroll bars, the wheel and the functions below still scroll. Until this is called, the window
     // has the bars of its style.
     void ScrollSetUseScrollbars(bool use);
@@ -292,7 +293,7 @@ public:
     LRESULT MixinWindowProcPost(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
 protected:
-    virtual void OnScrollChanged() {}  // the position or a scroll range has changed
+    virtual void OnScrollChanged() {}  // the position or a scroll range may have changed
 
 private:
     CSize ScrollGetPageSize() const;  // the view less one line, which stays visible for orientation

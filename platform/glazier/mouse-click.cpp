@@ -8,7 +8,6 @@ namespace Glazier {
 using Framework::UI::EventResult;
 using Framework::UI::IPlatformElement;
 
-// Detects clicks and the beginning of drags.
 struct WMouseClickMixin::State {
     explicit State(IMouseClickOwner& owner)
         : owner(owner), clicks(TmsUtils::MakeDelegate<&IMouseClickOwner::OnMouseClick>(&owner)) {}

@@ -42,19 +42,19 @@ struct ItemPaintState {
     ItemPaintState() = default;
     explicit ItemPaintState(const StyleRecord& style) : style(&style) {}
 
-    const StyleRecord* style = nullptr;  // null: a standard item
+    const StyleRecord* style = nullptr;  // null: the usual style for this kind of part
     unsigned state = State_Normal;
     Framework::IImage* image = nullptr;  // null: no picture
     TmsStringT<wchar_t> text;
-    unsigned textFormat = 0;  // 4 centred
+    unsigned textFormat = 0;  // 4: centred, otherwise `alignment` counts
     bool flag = true;
-    int alignment = 4;  // as in DrawUIText; `textFormat` 4 overrides it
+    int alignment = 4;  // as in DrawUIText
     bool pathEllipsis = false;
     bool linkLook = false;
     bool disabled = false;
 };
 
-// Paints the parts of which everything on the screen consists. A colour with alpha 0 paints nothing.
+// Paints shapes, texts, buttons and the parts of other controls. A colour with alpha 0 paints nothing.
 class WGlazier {
 public:
     using ARGB = Framework::Theme::ARGB;
@@ -83,7 +83,7 @@ public:
         bool opensSubmenu = false;  // menu rows only: an arrow at the end
     };
     struct Button {
-        Content content;  // with a turned font the whole face is turned
+        Content content;  // a turned font turns the whole face except the picture
         ButtonColors colors;
         CRect rect;
         unsigned state = State_Normal;
@@ -184,13 +184,13 @@ private:
 // means checked.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
-// Colours of a row in a list or tree. State_Pressed: the row is selected. State_Focused: its list has the
-// focus.
+// Colours of a row in a list or tree.
 struct RowColors {
     Framework::Theme::ARGB ground;  // alpha 0: the background of the list
     Framework::Theme::ARGB text;
     Framework::IImage::Effect icon;
 };
+// State_Pressed: the row is selected. State_Focused: its list has the focus.
 RowColors GetRowColors(unsigned state);
 
 }  // namespace Glazier

@@ -81,7 +81,8 @@ struct Cursor {
     HCURSOR handle;
 };
 
-// Finds a cursor of the suite, which is a picture, else one of the desktop.
+// Returns the cursor that is made of the picture with this name. If there is no such picture, returns the
+// desktop's cursor of this name.
 const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
     static auto* const cache = new std::deque<Cursor>;
     for (const Cursor& cursor : *cache)

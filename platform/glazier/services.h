@@ -10,7 +10,7 @@ namespace Framework {
 struct PEHandle;
 }
 
-bool AdjustRectForMultiScreens(CRect& rect, bool);  // true: the rectangle was moved into the work area
+bool AdjustRectForMultiScreens(CRect& rect, bool);  // returns true if `rect` was moved into the work area
 void AdjustSizeableFrameForMultiScreens(CRect& rect);
 CRect GetNearestMonitorWorkRect(CPoint point);
 CRect GetNearestMonitorWorkRect(const CRect& rect);

@@ -36,8 +36,8 @@ constexpr SchemeColors darkColors = Colors({
     0x1B1D1F, 0xF0F2F4, 0x1E2022, 0x868D96, 0x565C64, 0x59D9A441, 0xA4ABB4, 0x1E2022,  // 24 to 31
 });
 
-// Scheme colours of fill, border, text and glyph, in the order of ButtonColors::State.
 constexpr int none = -1;
+// For each ButtonColors::State the numbers of the scheme colours of fill, border, text and glyph.
 using LookTable = std::array<std::array<int, 4>, 8>;
 constexpr LookTable raisedLook = {{{2, 12, 25, 23},
                                    {3, 15, 25, 25},

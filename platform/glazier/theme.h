@@ -142,7 +142,8 @@ public:
     virtual const SchemeColors& GetColors() = 0;
     virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages in browser controls
     virtual const StyleRecord& Style(int id) = 0;
-    // Entry 0 is for inactive hosts, entry 8 for active ones.
+    // Of the returned styles, entry 0 is for the tabs of an inactive view host, entry 8 for those of the
+    // active one.
     virtual std::span<const TabStyle> TabStyles(int kind) = 0;
     virtual bool IsDark() = 0;
     virtual void Select(bool dark) = 0;  // notifies all windows if the scheme changes

@@ -1,5 +1,5 @@
 #pragma once
-// Windowless painted parts: they know their rectangle, track the pointer, and act.
+// Parts without a window of their own, such as the buttons in a caption.
 
 #include <functional>
 #include <memory>
@@ -85,8 +85,8 @@ protected:
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
     // Called for events inside the rectangle. Buttons: 1 left, 2 middle, 3 right. The last argument has the
-    // flags of the mouse message, on an element without a window the modifiers. True: handled, and no other
-    // part gets the event.
+    // flags of the mouse message, on an element without a window the modifiers. True: handled, and the
+    // remaining parts do not get the event.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
@@ -165,7 +165,8 @@ public:
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
-    // Alignment and layout as in WGlazier. Layout 5: the caption is scaled like the button (ThingSetScale).
+    // Alignment and layout as in WGlazier::DrawUIText. Layout 5: the caption is scaled like the button
+    // (ThingSetScale).
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
@@ -209,7 +210,7 @@ extern template class Button<WCrossPlatformThing>;
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:
     // `toggles`: a click also turns the checked look on or off. `scale`: size of the glyph relative to the
-    // button.
+    // button; ignored with Style_CaptionButton.
     WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose,
                      double scale);
 

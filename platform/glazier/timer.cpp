@@ -32,7 +32,7 @@ void WTimer::Stop() {
 void WTimer::OnTimer(HWND, UINT, UINT_PTR id, DWORD) {
     const auto timer = Running().find(id);
     if (timer == Running().end()) return;
-    // The tick may stop, restart or delete its timer.
+    // Calls a copy, because the tick may delete its timer.
     if (const Tick tick = timer->second->tick) tick();
 }
 

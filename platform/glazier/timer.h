@@ -19,7 +19,9 @@ public:
 
     void Subscribe(const Tick& newTick) { tick = newTick; }
     void Unsubscribe() { tick = {}; }
-    void Start(unsigned milliseconds);  // restarts a running timer; 0: ticks when the message queue is empty
+    // Restarts a running timer. With 0 the first tick comes as soon as the message queue is empty, the next
+    // ones at the shortest interval.
+    void Start(unsigned milliseconds);
     void Stop();
     bool IsRunning() const { return id != 0; }
 

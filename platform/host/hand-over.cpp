@@ -38,8 +38,8 @@ constexpr DWORD longestStart = 10'000;
 
 UINT commandMessage = 0;  // number of the window message that announces a command
 
-// A file manager may start the program once for each file. The first process keeps a file locked until it
-// takes commands, and the others wait for the lock.
+// A file manager may start the program once for each selected document. The first process holds this lock
+// until it takes commands, and the others wait for it.
 int startLock = -1;
 
 void LockStart(const std::string& file) {
@@ -100,7 +100,7 @@ Str HandOver::GetDesktop() {
         desktop.substr(0, desktop.find('.', desktop.rfind(':'))));  // without the screen number
 }
 
-// A process that takes commands keeps the file locked. The system releases the lock when the process ends.
+// A process that takes commands keeps a file locked. The system releases the lock when the process ends.
 bool HandOver::IsAnyoneTaking() const {
     if (name.empty()) return false;
     const int file = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

@@ -11,15 +11,15 @@ public:
 
     // Processes find each other if they have the same application, user, profile and desktop. Without a
     // screen the desktop has no name, and nothing is handed over. If another process of the program is just
-    // starting, the constructor waits until that calls StartTaking or ends, at most 10 seconds.
+    // starting, the constructor waits until that process calls StartTaking or ends, at most 10 seconds.
     explicit HandOver(const Str& application, const Str& desktop = GetDesktop());
     ~HandOver() override;
 
-    // Passes a command to the running process. False: there is none, or it hangs, is about to end, has a
-    // dialog open or does not know the command.
+    // Passes a command to the running process. False: the command was not accepted, for instance because
+    // there is no such process, or it shows a dialog.
     bool Give(const Str& command, unsigned patience = 3000);  // in milliseconds
-    // From now on, this process takes commands from later ones: it brings its window to the front and calls
-    // CWinApp::OnDDECommand. If that returns FALSE, `Give` returns false in the other process.
+    // From now on, this process takes commands from later ones. For each command it brings its window to the
+    // front and calls CWinApp::OnDDECommand, which returns FALSE to refuse the command.
     void StartTaking();
     void StopTaking();
     bool IsAnyoneTaking() const;

@@ -16,7 +16,7 @@ public:
     MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                   const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner);
 
-    int Ask();  // runs the dialog and returns the result of the pressed button
+    int Ask();  // shows the dialog and returns the result of a button, such as IDYES
 
 protected:
     const AFX_MSGMAP* GetMessageMap() const override;

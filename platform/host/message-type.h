@@ -30,7 +30,8 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    // Of the requested button, or of the last one if there are fewer. Values above 3 mean the first button.
+    // Returns the result of the default button. If the type requests a button that does not exist, this is
+    // the last one, or the first if bits 8 to 11 are above 3.
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends

@@ -3,7 +3,7 @@
 #include "platform/glazier/frame-chrome.h"
 #include "platform/mfc/application.h"
 
-// For the library's own dialogs, which no document describes. They have the same frame as those of documents,
+// For the library's own dialogs, which no UI document describes. They have the same frame as other dialogs,
 // and open in the middle of their owner.
 class WPlainDialog : public CDialog, public WFrameChromeMixin {
 public:

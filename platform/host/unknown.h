@@ -1,6 +1,7 @@
 #pragma once
 
-// Base of every object that the framework manager hands out. It does not count references.
+// Base class of the objects that the framework manager hands out. Despite the name, it has no reference
+// count.
 class ICmnUI_Unknown {
 public:
     virtual ~ICmnUI_Unknown() = default;

@@ -162,8 +162,9 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     current = IsWorkspaceName(storedName) && SystemIO::File::Exists(FileOf(storedName))
                   ? storedName
                   : Str(kFirstWorkspace);
-    // If the stored workspace is of a later version, or may not be read, this process uses another one. The
-    // stored name stays as it is, for programs that can use that workspace.
+    // If the stored workspace needs a later version of the program, or this user has no access to it, this
+    // process uses another one. The stored name stays as it is, so that a later start can use that workspace
+    // again.
     for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"The workspace \"" + current.ToStdString() +
                              L"\" is not used, because it cannot be read or is from a newer version");

@@ -10,7 +10,7 @@ class WXmlDoc;
 class WXmlNode;
 
 // Whether a workspace may have this name, which is also that of its folder. Names with a leading underscore
-// are reserved for shipped ones.
+// are reserved.
 bool IsWorkspaceName(const TmsStringT<wchar_t>& name);
 
 class WorkspaceManager : public IWorkspaceManager {
@@ -23,7 +23,7 @@ public:
     };
 
     // Moves the workspaces of this program out of a folder that all programs once shared, and creates the
-    // first workspace if there is none.
+    // current workspace if it does not exist.
     explicit WorkspaceManager(const Str& applicationKey);
     WorkspaceManager(const Str& applicationKey, Options options);
     ~WorkspaceManager() override;
@@ -61,15 +61,15 @@ public:
 private:
     void MoveFromCommonFolder(const Str& applicationName);
     Str FileOf(const Str& name) const;
-    void SetCurrent(Str name);  // a copy, because `previous` may be passed
+    void SetCurrent(Str name);
     Str ReadText(const Str& workspace, const wchar_t* element);
     // Changes the document of the current workspace while it is locked against other processes. False: it
-    // could not be read, changed or saved.
+    // could not be locked, read, changed or saved.
     bool ChangeCurrent(const std::function<bool(const WXmlNode& root)>& change);
 
     const Str programFolder;  // ends with a separator
     Options options;
-    std::mutex mutex;  // guards `current` and `previous`, which pool threads also read
+    std::mutex mutex;  // guards `current` and `previous`; any thread may call GetCurrent
     Str current, previous;
     bool isUnsaved = false;  // the last switch failed because `current` could not be saved
     int changes = 0;

@@ -18,8 +18,8 @@ int HexDigit(char c) {
 std::wstring PathFromFileAddress(std::string_view address) {
     constexpr size_t start = std::string_view("file://").size();
     std::string path;
-    for (size_t i = std::min(address.find('/', start), address.size()); i < address.size();
-         ++i) {  // starts after the host name
+    // The path begins after the host name.
+    for (size_t i = std::min(address.find('/', start), address.size()); i < address.size(); ++i) {
         const bool coded = address[i] == '%' && i + 2 < address.size() && HexDigit(address[i + 1]) >= 0 &&
                            HexDigit(address[i + 2]) >= 0;
         path +=

@@ -80,7 +80,7 @@ std::string FullPath(const std::string& path) {
     return current ? std::string(current.get()) + '/' + path : path;
 }
 
-// Removes "." and "..", which may come from joining a relative path.
+// Resolves "." and "..", which may come from joining a relative path.
 std::string Simplify(const std::string& path) {
     std::vector<std::string_view> names;
     const std::string_view text = path;
@@ -118,7 +118,7 @@ std::string GetUnfinishedName(const std::string& target) {
 }
 
 // Opens and locks the file that will replace the target. Its name is always the same, so that a file left by
-// a killed process is used again. Others who write the same target wait here until the file is closed.
+// a killed process is used again. Other writers of the same target wait here until the file is closed.
 int OpenUnfinished(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -133,7 +133,7 @@ int OpenUnfinished(const std::string& path) {
 }
 
 // Opens a file that gets its name only when it is complete: a process that is killed before leaves nothing
-// behind. Negative: the file system does not support this.
+// behind. Negative: this failed, for instance because the file system does not support it.
 int OpenUnnamed(const std::string& target) {
     return open(target.substr(0, target.rfind('/') + 1).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
 }
@@ -175,8 +175,8 @@ bool CopyPermissions(int file, const std::string& target, const struct stat& old
     return size <= 0 || fsetxattr(file, list, accessList, static_cast<size_t>(size), 0) == 0;
 }
 
-// Writes a new file and renames it to the target. The new file must be completely on the disk before it is
-// renamed: otherwise a power cut could leave neither the old contents nor the new ones.
+// Writes a new file and renames it to the target. Except with QuickWrites, the new file is completely on the
+// disk before it is renamed: otherwise a power cut could leave neither the old contents nor the new ones.
 bool WriteAndRename(const std::string& unfinished, const std::string& target,
                     const std::function<bool(int)>& fill) {
     int file = OpenUnnamed(target);
@@ -258,7 +258,7 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    // Takes the folder as it is written if it exists: usually only the last name does not.
+    // If the folder exists as it is written, only the last name is searched. This is the usual case.
     const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
     std::string found = wanted.substr(0, last);
     if (last > 0 && !Exists(found)) found.clear();
@@ -304,7 +304,8 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern) {
     if (pattern == L"*.*") return true;  // means every name, also one without a dot
     size_t n = 0, p = 0;
-    // Position of the last "*", and where in the name the text behind it begins.
+    // The position of the last "*" in the pattern, and the place in the name where the text after this "*" is
+    // being tried.
     size_t star = std::wstring_view::npos, retry = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == L'*') {

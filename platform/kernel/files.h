@@ -1,7 +1,7 @@
 #pragma once
-// The only place where paths are converted to paths of the system. All other code keeps them as they were
-// given. Both "\" and "/" are separators, names are found in any letter case, and a path with a drive letter
-// is never found.
+// Access to files by paths as programs write them: both "\" and "/" are separators, names are found in any
+// letter case, and a path with a drive letter is never found. NativePath converts such a path for functions
+// of the system.
 
 #include "platform/kernel/types.h"
 
@@ -12,7 +12,7 @@
 #include <vector>
 
 struct FILETIME {
-    DWORD dwLowDateTime = 0, dwHighDateTime = 0;  // 100 ns since 1601, UTC
+    DWORD dwLowDateTime = 0, dwHighDateTime = 0;  // in units of 100 ns since 1601, UTC
     bool operator==(const FILETIME&) const = default;
 };
 struct SYSTEMTIME {
@@ -22,8 +22,8 @@ struct SYSTEMTIME {
 };
 BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to);
 
-// These write a path with its NUL and return its length. If the buffer is too small, they return the size
-// needed.
+// The next three functions write a path with its NUL and return its length without NUL. If the buffer is too
+// small, they return the size needed.
 DWORD GetTempPathW(DWORD size, wchar_t* buffer);  // ends with a separator
 DWORD GetFullPathNameW(const wchar_t* path, DWORD size, wchar_t* buffer, wchar_t** filePart);
 DWORD GetLongPathNameW(const wchar_t* path, wchar_t* buffer, DWORD size);  // 0 when the file does not exist
@@ -33,7 +33,8 @@ namespace TmsKernel {
 
 // Converts a path to the path of the same file on this system. Existing folders and files get their true
 // spelling (the exact name if there is one, else the first match in sorted order), the rest stays as given.
-// "%7C" in a name stands for "|" if that is how the file is named. Empty: the path has a drive letter.
+// "%7C" in a name stands for "|" if that is how the file is named. Empty: the path is empty or has a drive
+// letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {
@@ -41,28 +42,28 @@ struct FileInfo {
     FILETIME lastWrite;
     bool isFolder = false;
 };
-std::optional<FileInfo> GetFileInfo(std::wstring_view path);  // nullopt: it does not exist
+std::optional<FileInfo> GetFileInfo(std::wstring_view path);  // nullopt: not found, or no access
 
 struct FolderEntry {
     std::wstring name;
     bool isFolder = false;
 };
-// The entries that match a pattern with "*" and "?", in any letter case. In the order of the file system, "."
-// and ".." included.
+// The entries whose names match a pattern with "*" and "?", in any letter case and in no particular order.
+// "*" also matches "." and "..".
 std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view pattern);
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern);
 
 std::FILE* OpenFile(std::wstring_view path, const char* mode);  // like fopen, with O_CLOEXEC
 std::optional<std::string> ReadFile(std::wstring_view path);    // nullopt also for folders, pipes and devices
-// Writes a file so that readers see either the old contents or the new ones, also after a crash. The old file
-// is overwritten in place only if its folder takes no new file, or none with the same group and permissions.
-// False: nothing has changed.
+// Writes a file so that readers see either the old contents or the new ones, also after a crash (but see
+// QuickWrites). Without this guarantee, the old file is overwritten in place if its folder takes no new file
+// with the same group and permissions. False: the file could not be written.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
 bool IsWriteProtected(std::wstring_view path);  // true: ReplaceFile does not change it
 bool CreateFolders(std::wstring_view path);  // also creates the folders above it; true: the folder exists now
 
 bool IsSeparator(wchar_t c);
-// "\" or "/", whichever comes last; npos without one.
+// The position of the last "\" or "/"; npos: there is none.
 size_t FindLastSeparator(std::wstring_view path);
 
 // The folder for the user's settings, usually "~/.config/Tamso", or TMS_PROFILE_DIR if that is set in the

@@ -21,8 +21,8 @@ std::string_view TrimBlanks(std::string_view text) {
                               : text.substr(start, text.find_last_not_of(blanks) + 1 - start);
 }
 
-// Returns the folders with settings for all users: the program's own and the desktop's, or only
-// TMS_MACHINE_DIR if that is set. Later folders override earlier ones.
+// Returns the folders with settings for all users: the one beside the program, then those of XDG_CONFIG_DIRS.
+// If TMS_MACHINE_DIR is set, returns only that. Later folders override earlier ones.
 std::vector<std::string> MachineFolders() {
     if (const char* const moved = std::getenv("TMS_MACHINE_DIR"); moved && *moved) return {moved};
     const char* const set = std::getenv("XDG_CONFIG_DIRS");

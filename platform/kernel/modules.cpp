@@ -18,7 +18,7 @@
 
 // One module: the program, something registered inside it, or a shared library.
 struct HINSTANCE__ {
-    std::wstring name;  // folded, without folder and ending
+    std::wstring name;  // the result of KeyOf
     std::wstring path;
     std::map<std::string, FARPROC, std::less<>> entries;
     TmsKernel::ModuleEntryFunction entry = nullptr;
@@ -76,7 +76,8 @@ void* FindExport(void* library, const char* name) {
     return isOwn ? address : nullptr;
 }
 
-// Opens a library in the folder that the name contains, else beside the program. Null: there is none.
+// Opens a library in the folder that the name contains, else beside the program. Null: there is none that can
+// be loaded.
 HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     const size_t separator = TmsKernel::FindLastSeparator(name);
     const bool hasFolder = separator != std::wstring_view::npos;
@@ -101,8 +102,8 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     return nullptr;
 }
 
-// For a program whose own file contains this library, so that there is no folder beside the library. Returns
-// the folder "tamso" in a folder where the loader searches libraries. Empty: there is none.
+// Returns the folder "tamso" in one of the folders where the loader searches libraries. Empty: there is none.
+// Needed if this library is linked statically into the program: there is no folder beside the library then.
 std::wstring FindLibraryFolder() {
     void* const program = dlopen(nullptr, RTLD_NOW);
     Dl_serinfo size;
@@ -213,7 +214,8 @@ std::wstring GetLibraryFolder() {
 }
 
 // Opens the part by its full path, since the `dlopen` of a sanitizer searches beside the sanitizer's library.
-// RTLD_LAZY: a function in another of the part's many libraries is looked up only when it is called.
+// RTLD_LAZY saves time: a function that the part needs from another library is looked up only when it is
+// called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

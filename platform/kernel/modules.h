@@ -26,8 +26,8 @@ DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size);
 
 namespace TmsKernel {
 
-// The function that a module exports as "DllMain": called after its static constructors and before its
-// destructors.
+// The entry function of a module: called when LoadLibraryW loads the module, and before FreeLibrary unloads
+// it. A shared library exports it as "DllMain".
 using ModuleEntryFunction = BOOL (*)(HINSTANCE module, DWORD reason, void* reserved);
 
 // Registers a module that is a part of this program; it replaces an older one of that name. Names are
@@ -38,11 +38,12 @@ HMODULE RegisterModule(const wchar_t* name,
                        ModuleEntryFunction entry = nullptr);
 void UnregisterModule(const wchar_t* name);
 
-// The folder beside this library with what it loads at run time. Ends with a separator.
+// The folder "tamso" with the files that this library loads at run time. Ends with a separator. Empty: not
+// found.
 std::wstring GetLibraryFolder();
-// Loads a part of this library from a file in GetLibraryFolder() and returns one of the part's functions.
-// Only programs that use the part load the many libraries that it needs. Null: it cannot be loaded; the
-// reason is written to standard error.
+// Loads a part of this library from a file in GetLibraryFolder() and returns one of the part's functions. The
+// libraries that a part needs are thus loaded only by programs that use the part. Null: it cannot be loaded;
+// the reason is written to standard error.
 void* LoadPart(const char* file, const char* function);
 bool HasPart(const char* file);
 

@@ -100,7 +100,7 @@ private:
     std::shared_ptr<SharedMutex> mutex;
 };
 
-// Mutexes are never deleted: a thread may own a mutex to which there is no handle any more.
+// These mutexes are never deleted: a thread may own a mutex to which there is no handle any more.
 std::shared_ptr<SharedMutex> FindMutex(const std::string& path) {
     static std::mutex& guard = *new std::mutex;
     static auto& mutexes = *new std::map<std::string, std::shared_ptr<SharedMutex>>;

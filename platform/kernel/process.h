@@ -32,7 +32,8 @@ void OutputDebugStringW(const wchar_t* text);  // writes to the log, see IsLogWa
 
 namespace TmsKernel {
 
-// The object behind a HANDLE. Threads and the like derive from it, so that they can be waited for and closed.
+// Base class of the objects, such as mutexes and threads, whose HANDLE is passed to WaitForSingleObject and
+// CloseHandle.
 class KernelObject {
 public:
     virtual ~KernelObject() = default;

@@ -2,8 +2,8 @@
 
 namespace TmsKernel {
 
-// While such an object exists, ReplaceFile does not wait for the disk on this thread. A power cut may leave
-// the file empty, so use it only for files that can be made anew.
+// While an object with `isEnabled` exists, ReplaceFile does not wait for the disk on this thread. A power cut
+// may then leave a written file empty, so use this class only for files that can be made anew.
 class QuickWrites {
 public:
     explicit QuickWrites(bool isEnabled = true);

@@ -1,5 +1,5 @@
 #pragma once
-// Reference counts without atomic operations while the process has only one thread, as it has at its start.
+// Reference counts that avoid the slower atomic increments while the process has only one thread.
 
 #include <sys/single_threaded.h>
 

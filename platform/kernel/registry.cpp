@@ -74,7 +74,7 @@ private:
     std::string GetPath() const {
         return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
-    // Whether the user's file does not exist yet. Only writing creates it.
+    // Whether the user's file does not exist. Reading must not create it.
     bool IsMissing() const {
         return file ? !file->Exists() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
@@ -184,8 +184,8 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// The user's file may contain a machine part, too, written by an older version. Its values are used where the
-// installation sets nothing.
+// The user's file may contain a machine part, too, written by an older version. The files of the installation
+// override its values.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));
@@ -206,7 +206,7 @@ void Registry::AddMachineFacts() {
     machine.Add(Join(kMachine, "HARDWARE\\DESCRIPTION\\System\\FloatingPointProcessor\\0"));
 }
 
-// Never destroyed, because the last static objects still save preferences.
+// Never destroyed, because static objects may still save preferences when they are destroyed.
 Registry& GetRegistry() {
     static Registry& registry = *new Registry;
     return registry;

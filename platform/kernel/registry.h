@@ -28,7 +28,8 @@ inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 inline constexpr REGSAM KEY_READ = 0x20019;
 inline constexpr REGSAM KEY_ALL_ACCESS = 0xF003F;
-inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // ignored, like KEY_WOW64_32KEY: there is only one tree
+// These two flags are ignored: 32-bit and 64-bit programs see the same keys.
+inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;
 inline constexpr REGSAM KEY_WOW64_32KEY = 0x200;
 
 namespace TmsKernel::Detail {
@@ -50,8 +51,8 @@ LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD reserved, DWORD type
 // Without `data`, returns only type and size. The type is not compared with what the caller expects.
 LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD* reserved, DWORD* type, void* data,
                          DWORD* size);
-// The index counts from 0. `length` is the size of the name buffer in characters, then the name's length
-// without NUL.
+// The index counts from 0. `length` passes the size of the name buffer in characters, and receives the name's
+// length without NUL.
 LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved,
                       wchar_t* className, DWORD* classLength, FILETIME* lastWrite);
 LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved, DWORD* type,
@@ -62,8 +63,8 @@ namespace TmsKernel {
 // "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE", any case; null for every other word.
 HKEY RegistryHive(std::wstring_view word);
 
-// For tests: uses another file for the user's part of the registry. No key may be open. An empty path
-// restores the user's own file.
+// For tests: uses another file for the user's part of the registry, also for keys that are open. An empty
+// path restores the user's own file.
 void SetRegistryFile(std::wstring_view path);
 
 }  // namespace TmsKernel

@@ -57,7 +57,8 @@ std::vector<std::string> SplitParameters(const wchar_t* parameters) {
 
 std::optional<std::vector<Printer>> testPrinters;
 
-// Each printer of the system has a file that describes its driver and is named after the printer.
+// Finds the printers for which there is a file that describes the driver. The file is named after the
+// printer.
 std::vector<Printer> ReadPrinters() {
     const std::wstring folder = L"/etc/cups/ppd/";
     std::vector<Printer> printers;
@@ -83,8 +84,8 @@ const std::vector<Printer>& Printers() {
     return known = ReadPrinters();
 }
 
-// Fills a buffer with records at its start and their texts behind them. If the buffer is too small, only
-// counts the bytes needed.
+// Writes the data to which records point, such as texts, into a buffer. The room before the data is for the
+// records, which the caller writes. Data that does not fit is only counted.
 class RecordWriter {
 public:
     RecordWriter(void* target, DWORD size, size_t recordBytes)

@@ -8,8 +8,8 @@
 #include <vector>
 
 // Opens an address or a document, or starts a program. Returns more than 32 if that has succeeded. The target
-// is passed on as one argument, never through a command line. Without a screen nothing is started: the
-// display records the target.
+// is passed on as one argument, never through a shell. Without a screen nothing is started: the display
+// records the target.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show);
 
@@ -52,9 +52,9 @@ BOOL ClosePrinter(HANDLE printer);
 
 // Input method.
 inline constexpr DWORD IACE_CHILDREN = 1;
-UINT ImmGetVirtualKey(HWND window);  // the key that was pressed for VK_PROCESSKEY
-// Turns input methods off permanently, for the window and, with IACE_CHILDREN, for its children. Does nothing
-// if `context` is not null.
+UINT ImmGetVirtualKey(HWND window);  // the key whose press was sent as VK_PROCESSKEY
+// Turns input methods off permanently, for the window and, with IACE_CHILDREN, for its present children. Does
+// nothing if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
 // The functions of the taskbar are found by name in "dwmapi.dll", "shell32.dll" and "propsys.dll". Only tests

@@ -19,7 +19,8 @@ struct MEMORYSTATUSEX {
 };
 BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status);
 
-// For the next two functions, the drive letter C stands for the root file system. Other drives do not exist.
+// For GetDriveTypeW and GetDiskFreeSpaceExW, the drive letter C stands for the root file system. Other drives
+// do not exist.
 inline constexpr UINT DRIVE_UNKNOWN = 0;
 inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
 inline constexpr UINT DRIVE_REMOVABLE = 2;
@@ -39,8 +40,8 @@ namespace TmsKernel {
 // The registers EAX, EBX, ECX, EDX that the CPUID instruction gives; false on processors without it.
 bool Cpuid(uint32_t leaf, uint32_t (&registers)[4]);
 
-// The names of the graphics adapters that monitors are connected to. Empty: unknown. `root`: for tests, a
-// folder in place of "/".
+// The names of the graphics adapters that monitors are connected to. Empty: none was found. `root`: for
+// tests, a folder in place of "/".
 std::wstring GetGraphicsAdapters(const std::string& root = "");
 
 }  // namespace TmsKernel

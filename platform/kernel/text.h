@@ -14,10 +14,11 @@ namespace TmsKernel {
 // `text` if there is none.
 int32_t ReadLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 uint32_t ReadUnsignedLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
-double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // "." in every locale
+double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // the decimal point is always "."
 
-int32_t TruncateToInt(double value);      // NaN and values out of range give -2147483648
-std::wstring DoubleToText(double value);  // the shortest text for this exact number; "." in every locale
+int32_t TruncateToInt(double value);  // NaN and values out of range give -2147483648
+// Writes only as many digits as are needed to read the same number again. The decimal point is always ".".
+std::wstring DoubleToText(double value);
 
 bool IsBlank(wchar_t c);      // tab, LF, VT, FF, CR, space
 bool IsLetter(wchar_t c);     // of any script

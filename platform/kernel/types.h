@@ -1,6 +1,6 @@
 #pragma once
-// The plain types of the window system, shared by every header of the platform layer.
-// 32-bit quantities stay 32 bits wide here, whatever the width of the compiler's `long`.
+// The plain types of the window system, for all headers of the platform layer. LONG and DWORD have 32 bits,
+// whatever the width of the compiler's `long`.
 
 #include <cstddef>
 #include <cstdint>
@@ -41,7 +41,8 @@ inline constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
 constexpr bool SUCCEEDED(HRESULT hr) { return hr >= 0; }
 constexpr bool FAILED(HRESULT hr) { return hr < 0; }
 
-// Handles are opaque. The value of a handle is never reused, even after its object was destroyed.
+// Handles are opaque. Those of windows and drawing objects are never reused, even after the object was
+// destroyed.
 using HANDLE = void*;
 using HWND = struct HWND__*;
 using HMENU = struct HMENU__*;

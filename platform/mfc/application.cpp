@@ -79,14 +79,14 @@ BOOL Pump(CWinThread* thread) {
     }
     state.m_msgCur = message;
 
-    // A press moves the focus out of a field, which may then open a dialog. The dialog gets the release of
-    // the button, so the press is over: the window that was pressed must not wait for the release.
+    // A press may move the focus out of a field, which may then open a dialog. The dialog gets the release of
+    // the button, so the window that was pressed must not wait for it.
     const int button = PressedButton(message);
     const auto isPressOver = [button] { return button && GetKeyState(button) >= 0; };
 
     // Inner loops overwrite m_msgCur, so the message is handled from a copy.
     {
-        const AfxHandling handling(message.hwnd, true);  // needed for windows without a CWnd
+        const AfxHandling handling(message.hwnd, true);  // for AfxHandling::IsRunning
         const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
         BOOL handled = TRUE;
         try {

@@ -1,6 +1,6 @@
 #pragma once
-// Buttons, static texts, scroll and progress bars. Each function sends a message to the control; the codes
-// and records are in comctl/basic.h.
+// Buttons, static texts, scroll and progress bars. Most functions send a message to the control; the codes
+// are in comctl/basic.h.
 
 #include "platform/comctl/basic.h"
 #include "platform/mfc/window.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Each function sends a message to the control. The codes and records are in comctl/combo-box.h.
+// Each function except Create sends a message to the control. The codes are in comctl/combo-box.h.
 
 #include "platform/comctl/combo-box.h"
 #include "platform/mfc/window.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Each function sends a message to the control. The codes and records are in comctl/date-time.h.
+// The functions send messages to the control. comctl/date-time.h declares these messages.
 
 #include "platform/comctl/date-time.h"
 #include "platform/mfc/date-time.h"
@@ -12,8 +12,8 @@ public:
     using CWnd::Create;
     virtual BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    BOOL SetTime(const COleDateTime& time);  // sends no notification; null or invalid: empties the field
-    void SetEmpty();                         // shows no date
+    BOOL SetTime(const COleDateTime& time);  // no notification; a null or invalid time empties the field
+    void SetEmpty();
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
     void EndInput(bool accepts);  // see DTM_ENDINPUT
@@ -24,5 +24,5 @@ public:
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime formerTime;  // the date when the calendar opened, or the one that was set since
+    COleDateTime formerTime;  // the date when the calendar opened, or that SetTime has set since
 };

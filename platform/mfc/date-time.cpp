@@ -83,8 +83,8 @@ const DateStyle& UserStyle() {
     return style;
 }
 
-// The index of a name, -1: unknown. English names are also accepted, and may be shortened to three letters or
-// more.
+// Returns the number of the named month or weekday, counted from 0; -1: unknown name. English names are also
+// accepted, and may be shortened to three letters or more.
 int FindName(std::wstring_view word, std::span<const std::wstring> own,
              std::span<const std::wstring_view> english) {
     for (size_t i = 0; i < english.size(); ++i)
@@ -95,7 +95,7 @@ int FindName(std::wstring_view word, std::span<const std::wstring> own,
         if (!TmsKernel::CompareNoCase(word, own[i])) return static_cast<int>(i % english.size());
     return -1;
 }
-int MonthNamed(std::wstring_view word) {  // 0: none
+int MonthNamed(std::wstring_view word) {  // 1 to 12; 0: not a month
     static constexpr std::wstring_view english[] = {L"January",   L"February", L"March",    L"April",
                                                     L"May",       L"June",     L"July",     L"August",
                                                     L"September", L"October",  L"November", L"December"};
@@ -112,8 +112,8 @@ struct Number {
     size_t digits = 0;
 };
 
-// Collects the numbers and names in a text. Read returns false if it finds anything that is part of no date
-// or time.
+// Collects the numbers of the date and the time, and the named month. Read returns false if part of the text
+// fits neither a date nor a time.
 struct Reader {
     std::vector<Number> date;
     std::vector<int> time;
@@ -153,8 +153,8 @@ private:
     bool Word(std::wstring_view word) {
         if (!TmsKernel::CompareNoCase(word, L"am")) return morning = true;
         if (!TmsKernel::CompareNoCase(word, L"pm")) return afternoon = true;
-        // Weekdays are ignored. In some languages a short weekday is also a short month: another month in the
-        // text takes precedence then.
+        // Weekdays are ignored. In some languages the short names of a weekday and a month are equal: another
+        // month in the text then takes precedence.
         const int month = MonthNamed(word);
         const bool isWeekDay = IsWeekDay(word);
         if (!month || (namedMonth && !isMonthWeekDay)) return isWeekDay;
@@ -197,7 +197,7 @@ std::optional<DATE> Parse(std::wstring_view text) {
 
     if (r.namedMonth) {
         if (r.date.size() > 2) return {};
-        // "30 December 2020", "December 30, 2020", "2020 December 30"; a lone long number is a year
+        // "30 December 2020", "December 30, 2020", "2020 December 30", or without a day: "December 2020"
         const bool yearFirst = r.date[0].digits > 2;
         if (r.date.size() == 1 && !yearFirst) day = r.date[0].value;
         if (r.date.size() == 1 && yearFirst) takeYear(r.date[0]);
@@ -225,7 +225,8 @@ std::optional<DATE> Parse(std::wstring_view text) {
         if (order[i] == 'd') day = r.date[i].value;
     }
     const auto date = MakeDate(year, month, day, hour, minute, second);
-    // Many people write the day and the month the other way round, but not after the year.
+    // If there is no such date, the day and the month are also tried the other way round. After a year their
+    // order is fixed.
     const bool mayBeSwapped = order.find('d') != order.npos && order.front() != 'y';
     return date || !mayBeSwapped ? date : MakeDate(year, day, month, hour, minute, second);
 }

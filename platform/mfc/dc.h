@@ -1,6 +1,6 @@
 #pragma once
-// Objects that own drawing handles: device contexts and what is selected into them. An object is empty at
-// first, can be filled again after DeleteObject, and deletes its handle with itself.
+// Device contexts, and the objects that are selected into them. An object deletes its handle in its
+// destructor, unless the handle is only lent to it.
 //
 // FromHandle returns the object that owns the handle. If there is none, and for device contexts, it returns a
 // temporary object, valid until the next idle time.
@@ -103,7 +103,7 @@ public:
     operator HDC() const { return m_hDC; }
     static CDC* FromHandle(HDC dc);
 
-    int SaveDC();               // returns the level, from 1
+    int SaveDC();               // returns the level for RestoreDC
     BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
@@ -137,7 +137,7 @@ public:
 
     int GetClipBox(RECT* rect) const;
     BOOL RectVisible(const RECT* rect) const;
-    int SelectClipRgn(CRgn* region);  // null: no clip
+    int SelectClipRgn(CRgn* region);  // null: removes the clip region
     int ExcludeClipRect(const RECT* rect);
     int ExcludeClipRect(int left, int top, int right, int bottom);
     int IntersectClipRect(const RECT* rect);
@@ -149,8 +149,9 @@ public:
     void FrameRect(const RECT* rect, CBrush* brush);
     BOOL FillRgn(CRgn* region, CBrush* brush);
     void DrawFocusRect(const RECT* rect);
-    // Inverts a band along the inside of the rectangle's edge, and removes the former band. If both have
-    // the same brush, this is one step, and the pixels where they overlap stay as they are.
+    // Inverts a band of the thickness `size` along the inside of the rectangle's edge. Removes the former
+    // band, unless `last` is null. If both bands have the same brush, the pixels that they share stay as they
+    // are.
     void DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush = nullptr,
                       CBrush* brushLast = nullptr);
     CPoint MoveTo(int x, int y);
@@ -215,7 +216,7 @@ private:
     HWND window;
 };
 
-// Wraps a context that it does not own, for the duration of a call.
+// Wraps a device context that it does not own, for functions that take a CDC*.
 class AfxBorrowedDC {
 public:
     explicit AfxBorrowedDC(HDC handle) { dc.m_hDC = handle, dc.borrowed = true; }

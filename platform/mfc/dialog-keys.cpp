@@ -60,7 +60,8 @@ void MoveByTab(HWND dialog, HWND focus, bool back) {
     FocusControl(stops[next]);
 }
 
-// The arrow keys stay in the group of the focused control, and select a radio button that they reach.
+// Moves the focus to the next or previous control of the group. If that is an automatic radio button, also
+// selects it.
 void MoveInGroup(HWND focus, bool back) {
     std::vector<HWND> group;
     bool found = false;

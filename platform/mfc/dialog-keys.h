@@ -1,5 +1,5 @@
 #pragma once
-// How keys move among the controls of a dialog.
+// The keys that move the focus in a dialog or press its buttons.
 
 #include "platform/windows/queue.h"
 

@@ -114,7 +114,7 @@ int CDialog::DoModal() {
     CWnd* const owner = GetSafeOwner_(m_pParentWnd);
     const Alive alive(this);
     modalResult = -1;
-    m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end the dialog already
+    m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // set now: OnInitDialog may already end the dialog
     {
         // Opening the dialog disables other windows, whose handlers may close windows. The owner must not be
         // destroyed before the dialog is open.
@@ -201,8 +201,8 @@ void CDialog::OnCloseDialog() {
         DestroyWindow();
 }
 
-// Idle work and the return of the focus belong to the default handling, so that they also work if a derived
-// class handles these messages.
+// Idle work and restoring the focus are part of the default handling: a handler in a derived class gets both
+// by calling Default().
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_KICKIDLE && IsModal()) {  // the program continues its idle work
         CWinThread* const application = AfxGetThread();

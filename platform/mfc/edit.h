@@ -1,5 +1,5 @@
 #pragma once
-// Each function sends a message to the control. The codes and records are in comctl/edit.h.
+// The functions send messages to the control. comctl/edit.h declares these messages.
 
 #include "platform/comctl/edit.h"
 #include "platform/mfc/window.h"

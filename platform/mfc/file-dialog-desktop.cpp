@@ -51,8 +51,8 @@ private:
 }  // namespace
 
 std::optional<std::wstring> AskDesktopDialog(const FileRequest& request) {
-    // True: the desktop has no file dialog. It is not asked again, because waiting for a service that does
-    // not answer takes seconds.
+    // True: the desktop's file dialog is not available. It is not requested again, because waiting for a
+    // service that does not answer takes seconds.
     static bool isMissing = false;
     if (isMissing) return std::nullopt;
     WaitingDialog dialog(request);

@@ -44,7 +44,8 @@ std::pair<std::wstring, std::wstring> SplitPath(const std::wstring& path) {
     return {path.substr(0, at + 1), path.substr(at + 1)};
 }
 
-// The folder of the file that was chosen last. The next dialog begins there if it names no folder.
+// The folder of the file that was chosen last. The next dialog begins there, unless it is given an existing
+// folder.
 std::wstring& LatestFolder() {
     static auto& folder = *new std::wstring;
     return folder;
@@ -92,7 +93,8 @@ bool MayReplace(const std::wstring& path, CWnd* parent) {
                Type::YesNo | Type::Warning | Type::SecondIsDefault, parent) == IDYES;
 }
 
-// A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
+// The program's own file dialog, for desktops that have none. It shows a folder, the name of the file, and
+// which kinds of files are listed.
 class Chooser final : public WPlainDialog {
 public:
     explicit Chooser(const FileRequest& request)
@@ -240,8 +242,8 @@ private:
         ShowFolder();
     }
 
-    // Remembers the name of the file, because the field also shows names of folders. Afterwards the field
-    // shows the name of the file again.
+    // Remembers the text of the field as the name of the file, unless it is a path. The list adds "/" to the
+    // names of folders, so these count as paths.
     void RememberFileName() {
         const std::wstring text = name.GetWindowText();
         if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
@@ -364,8 +366,8 @@ std::wstring AskForFile(FileRequest request) {
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        // The dialog has asked before replacing a file with exactly this name. A file whose name differs only
-        // in upper and lower case would be replaced, too.
+        // The dialog has asked before replacing a file with exactly the chosen name. The file that would be
+        // replaced may have another name: with the extension added, or with other upper and lower case.
         const bool isConfirmed = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
         if (isConfirmed || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         ApplyPath(path, request);

@@ -14,7 +14,7 @@ public:
                 DWORD flags = 0, const wchar_t* filter = nullptr, CWnd* parent = nullptr);
 
     int DoModal();                                            // IDOK or IDCANCEL
-    const std::wstring& GetPathName() const { return path; }  // the full path
+    const std::wstring& GetPathName() const { return path; }  // after IDOK: the full path
     std::wstring GetFileName() const;
     std::wstring GetFileExt() const;
 

@@ -15,5 +15,5 @@ struct FileRequest : TmsDisplay::FileDialogOptions {
     CWnd* parent = nullptr;
 };
 
-// The full path; empty: the user cancelled; nullopt: the desktop has no file dialog.
+// The full path; empty: the user cancelled; nullopt: the desktop's file dialog is not available.
 std::optional<std::wstring> AskDesktopDialog(const FileRequest& request);

@@ -33,5 +33,5 @@ private:
 // these.
 bool AfxIsDestroyedWith(HWND window, HWND around);
 
-// Calls the function once: after the message that is being handled now, and before the next one.
+// Calls the function once, as soon as a message loop has handled a message, and before it takes the next one.
 void AfxCallAfterMessage(std::function<void()> call);

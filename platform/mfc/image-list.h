@@ -21,7 +21,8 @@ public:
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
-    // The image that follows a drag. Points are relative to the corner of `lock`; null: the screen.
+    // The image that follows the pointer during a drag. In DragEnter and DragMove, `point` is relative to the
+    // corner of the window `lock`, or of the screen if that is null.
     BOOL BeginDrag(int index, CPoint hotSpot) {
         return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y);
     }

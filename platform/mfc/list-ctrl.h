@@ -1,5 +1,5 @@
 #pragma once
-// Each function sends a message to the control. The codes and records are in comctl/list-view.h.
+// The functions send messages to the control. comctl/list-view.h declares these messages.
 
 #include "platform/comctl/list-view.h"
 #include "platform/mfc/window.h"

@@ -53,15 +53,15 @@ struct AFX_MSGMAP_ENTRY {
     enum Kind : BYTE { Message, Registered, Command, Reflected };
     Kind kind = Message;
     UINT message = 0;
-    int code = 0;                  // notification code of a command or a reflected message
+    int code = 0;                  // CN_COMMAND, CN_UPDATE_COMMAND_UI or a notification code
     UINT firstId = 0, lastId = 0;  // range of command ids
     const UINT* registered = nullptr;
     // Returns false if the handler has not handled the call: then the search continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
-// The handlers of one class and its base classes. The tables are sorted, so that a message or command is
-// found without searching class by class.
+// The handlers of one class and its base classes. Messages and single command ids are sorted, so that they
+// are found without searching class by class.
 class AFX_MSGMAP {
 public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
@@ -332,7 +332,8 @@ constexpr AFX_MSGMAP_ENTRY On() {
     return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
 }
 
-// Handles a registered message. `number` is read when a message arrives, so it may be set later than the map.
+// Handles a registered message. `number` is read when a message arrives, so it may be set after the map was
+// created.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
     return {.kind = AFX_MSGMAP_ENTRY::Registered,
@@ -394,7 +395,7 @@ constexpr AFX_MSGMAP_ENTRY OnReflectedEx() {
             .call = &AfxCall::Reflected<message, handler, Self, true>};
 }
 
-// One automation member of a class.
+// A function that can be called by its name through the automation interface of an object.
 struct AFX_DISPMAP_ENTRY {
     const wchar_t* name;
     DISPID id;
@@ -451,7 +452,7 @@ public:
     // FALSE: no update handler ran, or the last one has called ContinueRouting.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
 
-    // Called by update handlers of programs, so that further handlers are asked, too.
+    // An update handler calls this function to let further handlers run, too.
     void ContinueRouting() { m_bContinueRouting = TRUE; }
 
     UINT m_nID = 0;

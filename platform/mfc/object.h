@@ -134,7 +134,7 @@ private:
         const CRuntimeClass* cls = nullptr;  // the class, or null for an object
         CObject* object = nullptr;           // the object, or null for a class
     };
-    std::vector<Loaded> loaded;                     // by number; 0 is none
+    std::vector<Loaded> loaded;                     // by number; 0 stands for null
     std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects
 };
 
@@ -195,8 +195,8 @@ struct AFX_EXTENSION_MODULE {
     std::vector<const CRuntimeClass*> m_classList;
 };
 
-// An entry in the library list of a module state: of the one that is current when the entry is made with
-// `new`. The state owns the entry.
+// A library in which a module looks up classes and resources. Create it with `new`: it adds itself to the
+// current module state, which then owns it.
 class CDynLinkLibrary : public CObject {
 public:
     explicit CDynLinkLibrary(AFX_EXTENSION_MODULE& record, bool system = false);
@@ -245,7 +245,7 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// The record takes over the classes that were registered so far and that belong to no other module.
+// Adds to the record the classes of the current module state that belong to no extension module yet.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
 // Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);

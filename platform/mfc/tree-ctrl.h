@@ -1,5 +1,5 @@
 #pragma once
-// Each function sends a message to the control. The codes and records are in comctl/tree-view.h.
+// The functions send messages to the control. comctl/tree-view.h declares these messages.
 
 #include "platform/comctl/tree-view.h"
 #include "platform/mfc/window.h"
@@ -29,7 +29,7 @@ public:
     HTREEITEM HitTest(TVHITTESTINFO* info) const;
     HTREEITEM HitTest(CPoint point, UINT* flags = nullptr) const;
     BOOL EnsureVisible(HTREEITEM item);
-    CEdit* EditLabel(HTREEITEM item);  // null: the tree or its parent has refused
+    CEdit* EditLabel(HTREEITEM item);  // null: the label cannot be edited
     BOOL EndEditLabelNow(BOOL cancel) {
         return static_cast<BOOL>(SendMessage(TVM_ENDEDITLABELNOW, static_cast<WPARAM>(cancel)));
     }

@@ -21,7 +21,8 @@ const CWnd CWnd::wndTop(HWND_TOP), CWnd::wndBottom(HWND_BOTTOM), CWnd::wndTopMos
 
 namespace {
 
-// The objects by handle. Never destroyed: static objects may destroy their windows after this file's statics.
+// The objects by handle. Never destroyed, because static objects may still destroy windows when the program
+// ends.
 std::unordered_map<HWND, CWnd*>& Permanent() {
     static std::unordered_map<HWND, CWnd*>& map = *new std::unordered_map<HWND, CWnd*>;
     return map;
@@ -172,8 +173,8 @@ void AfxConnectWindows() {
         TmsWindows::AddWindowDestroyedObserver([](HWND destroyed) {
             if (CWnd* const window = CWnd::FromHandlePermanent(destroyed)) AfxWindows::Disconnect(*window);
         });
-        // The focus messages and WM_INITDIALOG are sent, not posted. The windows around the target get them
-        // in PreTranslateMessage all the same.
+        // The focus messages and WM_INITDIALOG are sent, not posted. They are offered to PreTranslateMessage
+        // all the same.
         TmsWindows::SetSentMessageObserver([](const MSG& message) {
             MSG shown = message;
             AFX_THREAD_STATE& state = *AfxGetThreadState();
@@ -210,7 +211,7 @@ CWnd::~CWnd() {
     if (m_hWnd && !temporary) {
         CWnd::DestroyWindow();
         if (m_hWnd) {
-            // The window is already being destroyed: its last messages go to the class procedure.
+            // The window is already being destroyed: its last messages go to its former procedure.
             AfxWindows::RestoreProcedure(*this);
             AfxWindows::Disconnect(*this);
         }

@@ -23,7 +23,7 @@ inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while another wi
 // Deleting the object destroys the window. Derived classes do not get its last messages: a class that needs
 // WM_DESTROY calls DestroyWindow in its own destructor.
 //
-// Without a window every function does nothing and returns 0.
+// If there is no window, functions that need one do nothing, and return 0, null or an empty value.
 class CWnd : public CCmdTarget {
 public:
     static const CRuntimeClass classCWnd;
@@ -151,8 +151,8 @@ public:
     BOOL GetWindowPlacement(WINDOWPLACEMENT* placement) const;
     BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement);
     enum AdjustType { adjustBorder = 0, adjustOutside = 1 };
-    // Enlarges a client rectangle to that of the window: by its border, and with adjustOutside also by the
-    // client edge.
+    // Enlarges a client rectangle to that of the window: by its border and caption, and with adjustOutside
+    // also by the client edge.
     virtual void CalcWindowRect(RECT* rect, UINT type = adjustBorder);
     int SetWindowRgn(HRGN region, BOOL redraw);
     BOOL SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags);
@@ -168,7 +168,7 @@ public:
     BOOL GetUpdateRect(RECT* rect, BOOL erase = FALSE);
     int GetUpdateRgn(CRgn* region, BOOL erase = FALSE);
     void SetRedraw(BOOL redraw = TRUE);
-    CDC* GetDC();  // valid until ReleaseDC
+    CDC* GetDC();  // call ReleaseDC before the next idle time
     CDC* GetWindowDC();
     CDC* GetDCEx(CRgn* clip, DWORD flags);
     int ReleaseDC(CDC* dc);
@@ -300,7 +300,8 @@ inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : n
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                                    HICON icon = nullptr);
 
-// A frame window that the program defines itself; the frames of the framework are plain windows.
+// The base of frame windows that the program defines itself. The framework's own frames do not derive from
+// it.
 class CFrameWnd : public CWnd {
 public:
     static const CRuntimeClass classCFrameWnd;
@@ -324,7 +325,7 @@ private:
     HWND m_hWndActiveView = nullptr;
 };
 
-// Updates every entry of a menu by the update handlers that `target` reaches.
+// Updates the entries of a menu by the update handlers that `target` finds.
 void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
 
 // The dialog templates, all without controls.
@@ -332,7 +333,8 @@ inline constexpr UINT IDD_AFX_PLAIN = 28094;
 inline constexpr UINT IDD_AFX_RESIZABLE = 28095;
 inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // the window can also be resized
 
-// A window with dialog keys: modal, modeless, or just a pop-up made with CreateEx.
+// A window that handles the keys of dialogs, such as Tab and Escape. It is modal, modeless, or just a pop-up
+// made with CreateEx.
 class CDialog : public CWnd {
 public:
     static const CRuntimeClass classCDialog;
@@ -378,7 +380,7 @@ private:
     bool fromTemplate = false;
 };
 
-// A bar at the side of a frame. It arranges no content itself.
+// The base of bars. It adds nothing to CWnd but its type.
 class CControlBar : public CWnd {
 public:
     static const CRuntimeClass classCControlBar;
@@ -414,7 +416,7 @@ public:
     virtual ~CRectTracker() = default;
 
     void Draw(CDC* dc) const;
-    void GetTrueRect(RECT* rect) const;  // handles and hatched border included
+    void GetTrueRect(RECT* rect) const;  // with its border and handles
     int HitTest(CPoint point) const;  // a handle, hitMiddle where a drag moves the rectangle, or hitNothing
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
     // Drags with an inner loop from a press at `point`. FALSE: m_rect is as before, for instance after Escape

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The clipboard of the program. The desktop gets a copy after each change. When another program changes the
+// The clipboard of the program. Its changes are also offered to the desktop. When another program changes the
 // clipboard of the desktop, its data replaces the content here.
 struct Clipboard {
     struct Entry {
@@ -20,7 +20,9 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
-    IDataObject* source = nullptr;           // provides the data in place of `entries`; holds a reference
+    // Provides the data, or null; holds a reference. While this is set, `entries` keeps the blocks that
+    // GetClipboardData has returned.
+    IDataObject* source = nullptr;
     TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
     std::vector<HWND> listeners;
 };
@@ -214,7 +216,7 @@ HRESULT OleSetClipboard(IDataObject* data) {
 
 HRESULT OleGetClipboard(IDataObject** data) {
     FollowDesktopClipboard();
-    // The caller gets the source itself, which stays readable after the clipboard has changed.
+    // Returns the source itself, so that the caller does not get other data when the clipboard changes.
     if (IDataObject* const source = Get().source)
         source->AddRef(), *data = source;
     else

@@ -36,10 +36,10 @@ inline constexpr HRESULT DRAGDROP_S_DROP = 0x00040100;
 inline constexpr HRESULT DRAGDROP_S_CANCEL = 0x00040101;
 inline constexpr HRESULT DRAGDROP_S_USEDEFAULTCURSORS = 0x00040102;
 
-// The interface for reading data. The data can be read until the last reference is released.
+// Data that can be read in several formats.
 struct IDataObject : IUnknown {
-    virtual std::vector<UINT> GetFormats() = 0;      // in the order of the source
-    virtual HGLOBAL GetGlobalData(UINT format) = 0;  // a new block for the caller, null without that format
+    virtual std::vector<UINT> GetFormats() = 0;
+    virtual HGLOBAL GetGlobalData(UINT format) = 0;  // a new block, which the caller frees, or null
 
 protected:
     ~IDataObject() = default;
@@ -48,7 +48,7 @@ inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0,
 
 HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();  // copies the data, so that it outlives its source
+HRESULT OleFlushClipboard();  // replaces a source of this program by a copy of its data
 
 // Reads an IDataObject. Several readers of the same data do not affect each other.
 class COleDataObject {
@@ -89,7 +89,7 @@ public:
     DWORD m_dwButtonCancel = 0;  // all other buttons: pressing one cancels the drag
 };
 
-// Make it with new, and call Release in the end. Readers get copies of its blocks.
+// Objects are created with `new` and deleted by the last Release. Readers get copies of the blocks.
 class COleDataSource : public IDataObject {
 public:
     COleDataSource() = default;
@@ -100,7 +100,7 @@ public:
     DROPEFFECT DoDragDrop(DWORD allowed = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK,
                           const RECT* startDrag = nullptr, COleDropSource* source = nullptr);
     void SetClipboard();                         // the clipboard keeps a reference
-    static COleDataSource* GetClipboardOwner();  // null: the clipboard has no source of this process
+    static COleDataSource* GetClipboardOwner();  // null: no COleDataSource is on the clipboard
 
     HRESULT QueryInterface(const GUID& iid, void** result) override;
     ULONG AddRef() override;
@@ -147,7 +147,7 @@ private:
 namespace TmsOle {
 
 // Passes one drag on to the drop targets of this program, whether it has begun here or in another program.
-// After OnDragEnter each target gets either OnDragLeave or the drop.
+// After OnDragEnter each target gets either OnDragLeave or the drop, unless it is revoked before.
 class DragSession {
 public:
     DragSession(IDataObject* data, DROPEFFECT allowed);

@@ -27,7 +27,7 @@ HWND TargetWindowAt(POINT screen) {
     return window;
 }
 
-// Calls a drop target. If it throws an exception, it refuses the data, and the drag continues.
+// Calls a drop target and returns its answer, or DROPEFFECT_NONE if it throws an exception.
 template <class F>
 DROPEFFECT CallTarget(F&& target) {
     DROPEFFECT answer = DROPEFFECT_NONE;
@@ -295,7 +295,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
         const DWORD now = MouseKeys();
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
-        // The drag is over: a dialog that the drop opens takes the capture, but must not cancel it.
+        // The drag is over: it must not be cancelled when the drop opens a dialog that takes the capture.
         if (next != S_OK) input->cancel = nullptr;
         if (next == DRAGDROP_S_DROP) {
             // The drop gets the keys as they were while the button was down.

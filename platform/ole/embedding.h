@@ -1,5 +1,6 @@
 #pragma once
-// Interfaces for being active in place, inside a window of another program.
+// Interfaces for in-place activation: an object is used inside a window of its container, which may be
+// another program.
 
 #include "platform/ole/values.h"
 

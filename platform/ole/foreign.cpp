@@ -27,8 +27,8 @@ std::string TypeOf(UINT format) {
     return IsMimeType(type) ? type : std::string();
 }
 
-// The clipboard format for a MIME type; 0: none. Limits the number of names, so that other programs cannot
-// fill the table.
+// The clipboard format for a MIME type; 0: none. Limits the number of types, so that other programs cannot
+// use up all formats.
 UINT FormatOf(const std::string& type) {
     if (TmsDisplay::IsTextType(type)) return CF_UNICODETEXT;
     if (type == kFilesType) return CF_HDROP;

@@ -20,7 +20,7 @@ public:
     using Reader = std::function<std::optional<std::string>(const std::string& type)>;
 
     ForeignData(Types getTypes, Reader read);
-    void Close();  // call it when the other program withdraws the data
+    void Close();  // stops reading from the other program; data that was read stays available
     void ReadAll();
 
     std::vector<UINT> GetFormats() override;

@@ -1,5 +1,5 @@
 #pragma once
-// Memory blocks that can change their owner: the function or program that takes a block over frees it.
+// Memory blocks whose ownership can be passed on. The last owner frees the block.
 
 #include "platform/kernel/types.h"
 

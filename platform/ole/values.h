@@ -3,8 +3,8 @@
 
 #include "platform/kernel/types.h"
 
-// References are counted by hand: a function that returns an interface has called AddRef for the caller. Two
-// interfaces are equal if their pointers are.
+// References are counted by hand. If a function returns an interface through a parameter, such as `result`,
+// the caller must release it.
 struct IUnknown {
     virtual HRESULT QueryInterface(const GUID& iid, void** result) = 0;
     virtual ULONG AddRef() = 0;

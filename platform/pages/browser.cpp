@@ -59,7 +59,8 @@ private:
 };
 
 // Returns the window that shows the page, or null. The browser control owns this function. Programs may keep
-// the objects of a document longer than the control, so those objects have only weak pointers to it.
+// the objects of a document longer than the control, so those objects only have weak pointers to the
+// function.
 using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {

@@ -32,8 +32,8 @@ namespace {
 
 constexpr UINT copyTimeout = 10'000;
 
-// Limits how many foreign pages run: each has a process of its own, and an imported workspace may contain any
-// number of them.
+// Limits how many foreign pages start without a click of the user: each has a process of its own, and an
+// imported workspace may contain any number of them.
 constexpr int maxForeignPages = 8;
 int foreignPages = 0;
 
@@ -53,14 +53,14 @@ std::string ToAddress(const std::wstring& requestedAddress) {
 }
 std::string RemoveFragment(const std::string& address) { return address.substr(0, address.find('#')); }
 
-// Addresses to which links have led. The owner gets such an address and may request it later, even in another
-// window. It must not become trusted that way.
+// Addresses of untrusted pages that the owner has got to know. If the owner requests one later, even in
+// another window, the page must stay untrusted.
 std::set<std::string>& GetForeignAddresses() {
     static std::set<std::string> addresses;
     return addresses;
 }
 
-// An element, found by the indices of its parents and itself among their siblings.
+// An element, found by the indices of the children on the way from the root to it.
 class EngineElement : public PageElement {
 public:
     using Page = std::weak_ptr<EnginePage* const>;  // valid while the page is shown
@@ -207,8 +207,8 @@ void EnginePage::CreatePage() {
 void EnginePage::Navigate(const std::wstring& address) {
     requestedAddress = address;
     isAddressRequested = true;
-    if (!page) return CreatePage();                 // navigates once the engine is loaded
-    if (address.empty() && shownAddress.empty()) {  // an empty page is no entry of the history
+    if (!page) return CreatePage();                 // navigates when the page is created
+    if (address.empty() && shownAddress.empty()) {  // loading it would add an empty page to the history
         PostMessage(WM_REPORTEMPTYPAGE);
         return;
     }
@@ -263,8 +263,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers an address that did not come from the program, so that it is not trusted later. Not needed for
-// foreign pages, since the program does not learn the addresses to which they lead.
+// Remembers the address of an untrusted page, so that it is not trusted later if the program requests it. Not
+// needed for foreign pages, since the program does not learn the addresses to which they lead.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }
@@ -347,8 +347,7 @@ void EnginePage::OnProcessEnded() {
 // The document
 
 // Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so
-// GetRemainingTimeout shortens later waits by that time. Called after input, and when the pointer or the
-// focus leaves the page.
+// GetRemainingTimeout shortens later waits by that time.
 void EnginePage::MeasureResponseTime(int rounds) {
     if (!HasPage() || questions.IsOpen() || unresponsiveSince) return;
     unresponsiveSince = Clock::now();
@@ -510,8 +509,7 @@ const wchar_t* EnginePage::GetNotice() const {
     return engine && !page && isAddressRequested ? L"tmsfrmwk_page_waits" : nullptr;
 }
 
-// The page paints the next picture only after this one was shown. So it paints nothing while the window is
-// hidden.
+// Shows the last picture of the page, then asks for the next one. Otherwise the page would stop painting.
 void EnginePage::Paint() {
     CPaintDC dc(this);
     CRect client;

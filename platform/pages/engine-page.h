@@ -20,7 +20,7 @@
 
 namespace TmsBrowser {
 
-// Messages that the window and its members post to themselves, for work that must wait until the current call
+// Messages that EnginePage and its members post to its window, for work that must wait until the current call
 // has returned.
 enum PageMessage : UINT {
     WM_ASKUSER = WM_USER + 1,
@@ -109,7 +109,7 @@ private:
     void OnEngineOpened(IEngine* opened);
     void CreatePage();
     bool MayCreatePage() const;
-    // Id of the text that is shown instead of the page until the user clicks it; null: there is no such text.
+    // Id of the text that is shown in place of the page, or null. A click on the text loads the page.
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);
@@ -141,9 +141,9 @@ private:
     using Answer = std::optional<std::optional<std::string>>;  // nullopt: pending; nullopt inside: an error
     std::shared_ptr<Answer> lateAnswer;  // the answer to a call of Evaluate that has timed out
     using Clock = std::chrono::steady_clock;
-    std::optional<Clock::time_point> unresponsiveSince;  // nullopt: the page has reacted to the last input
+    std::optional<Clock::time_point> unresponsiveSince;  // nullopt: no reaction of the page is awaited
     std::string shownAddress, programAddress;            // `programAddress`: the program's last request
-    // Addresses that the program has requested, except those to which a link had led before.
+    // Addresses that the program has requested, unless an untrusted page had the same address before.
     std::set<std::string> programAddresses;
     bool isPageTrusted = false;
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
@@ -156,7 +156,7 @@ private:
     bool staysLight = false;  // the page's text was unreadable on a dark background
     bool isVisible = false, hasFocus = false;
 
-    // HTML of the page for printing. Empty: the page has not answered; nullopt: nothing is to be printed.
+    // Copy of the page for printing; nullopt: there is none. Empty: the page has not answered.
     std::optional<std::string> copyToPrint;
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 

@@ -1,7 +1,7 @@
 #pragma once
 // The interface of the engine that runs pages with scripts. The engine is a library of its own, which is
-// loaded for the first page, and runs pages in processes of their own. All calls come from the windows'
-// thread. Texts are in UTF-8.
+// loaded for the first page, and runs pages in processes of their own. IEngine, IEnginePage and IEngineOwner
+// are only called on the thread of the windows. Texts are in UTF-8.
 
 #include <functional>
 #include <memory>
@@ -35,7 +35,8 @@ public:
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
     virtual void OnLoaded() = 0;                               // called even if loading has failed
-    // The address has changed without loading: to another "#..." or by a history entry of a script.
+    // The address has changed without loading a page: only its "#..." is different, or a script has changed
+    // the history.
     virtual void OnMovedWithinPage(const std::string& address) = 0;
     // The user or the program has requested a file that the engine cannot show.
     virtual void OnUnsupportedFile(const std::string& address) = 0;
@@ -46,7 +47,7 @@ public:
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: call `LogIn`
-    virtual void OnFileRequested() {}                  // the user has pressed a file field: call `ChooseFile`
+    virtual void OnFileRequested() {}                  // the page asks for a file: call `ChooseFile`
     // The page has downloaded a file. `file` is a temporary copy, which the owner must delete; `name` is the
     // suggested name.
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
@@ -93,11 +94,12 @@ public:
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    // Must be called when a picture has been shown. Only then the page paints the next one. `rate`: pictures
+    // Must be called when a picture has been shown, so that the page paints the next one. `rate`: pictures
     // per second at most; 0: at once.
     virtual void NextPicture(int rate = 0) = 0;
 
-    // Watcher: the code is the body of an async function, whose result is waited for.
+    // Page: the code runs among the page's own scripts. Watcher: the code is the body of an async function,
+    // which runs in the isolated world of the watcher script.
     enum class World { Page, Watcher };
     using Answer = std::function<void(const std::optional<std::string>& text)>;  // nullopt: an error
     virtual void Run(const std::string& code, World world, Answer answer) = 0;
@@ -117,7 +119,7 @@ public:
     virtual void Compose(const std::string& text, size_t caret) = 0;
     virtual void Write(const std::string& text) = 0;
 
-    // The engine's own clipboard, on which pages copy and from which they paste.
+    // The engine's own clipboard, which pages use to copy and paste.
     virtual std::string ReadClipboard(const char* type) = 0;
     virtual void WriteClipboard(const std::vector<std::pair<std::string, std::string>>& data) = 0;
 };
@@ -134,8 +136,8 @@ public:
     // Handles pending events. When more arrive, the engine calls `wake` (see OpenEngineFunction) on any
     // thread.
     virtual void HandleEvents() = 0;
-    // Handles events until `isDone` or until the time is over, which returns false. Meanwhile owners only get
-    // pictures, dialogs, answers and the end of a process.
+    // Handles events until `isDone` returns true or the time is over. False: the time is over. Meanwhile only
+    // pictures, dialogs, answers and the end of a process are reported.
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;
 };
 

@@ -174,7 +174,7 @@ void PageBridge::HandleMessage(const Lines& lines) {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
         if (waitDepth || delayedAnswers.empty())
-            return void(returned = std::move(answer));  // Ask waits for the answer
+            return void(returned = std::move(answer));  // for Ask, unless it has given up waiting
         isPageWaiting = false;
         const std::string late = std::move(delayedAnswers.back());
         delayedAnswers.pop_back();
@@ -232,7 +232,7 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     const auto keep = shared_from_this();
     const int asked = generation;
     if (!page) return {};
-    // If the page waits for an answer, sends this request in its place.
+    // If the page waits for an answer, sends this request in place of the answer.
     if (std::exchange(isPageWaiting, false)) {
         returned.reset();
         page->AnswerDialog(message);

@@ -34,7 +34,8 @@ public:
     bool Answer(const std::string& message, const std::string& text);
     bool IsPageWaiting() const { return isPageWaiting; }
     void StopWaiting() { isStopped = true; }  // the page asks the user something and may not answer soon
-    // Returns the value as text. nullopt: an error, or no answer in time.
+    // Returns the value of the code. nullopt: the value is not a text, the code has failed, or the page has
+    // not answered in time.
     std::optional<std::string> Evaluate(const std::string& code);
 
     // Call or release a function of the page.
@@ -63,8 +64,8 @@ private:
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers to the page's requests that wait until the page returns from a function. The caller of that
-    // function has given up waiting.
+    // Answers that cannot be sent yet, because the page still runs a function that the program has called.
+    // The caller of that function has given up waiting.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
     std::map<int, Object> objects;        // objects of the program that the page uses

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* textType = "text/plain";
 constexpr size_t largestDrop = size_t{32} << 20;  // bytes of files that a page gets with one drop
 
-// Makes a literal with one character for each byte.
+// Returns a string literal for a script, in which each byte is one character.
 std::string QuoteBytes(std::string_view bytes) {
     static constexpr char digits[] = "0123456789abcdef";
     std::string quoted = "'";

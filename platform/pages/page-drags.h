@@ -1,5 +1,5 @@
 #pragma once
-// Drag and drop in a page that the engine runs. Over the page, its own scripts decide what a drop does.
+// Drag and drop out of a page that the engine runs, and onto it.
 
 #include <memory>
 #include <optional>
@@ -38,7 +38,7 @@ private:
     // Drags out of the page
     std::optional<CPoint> pressPoint;
     bool canDrag = false;
-    std::string dragAnswer;  // the page's answer, until the drag begins
+    std::string dragAnswer;  // the result of the page's `dragStart`, until the drag begins
     // Drags onto the page
     std::shared_ptr<std::optional<std::string>> pendingAnswer;  // null: no answer is pending
     std::string types;

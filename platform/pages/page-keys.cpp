@@ -45,7 +45,8 @@ bool PageKeys::HandleKey(MSG& message) {
         if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.GetPageToChange().PressKey(tab, false, HeldModifiers());
-        // Returns true even without an answer: the field that has lost the focus may have opened a question.
+        // Returns true even if the page does not answer: a script may have opened a dialog when a field lost
+        // the focus.
         return window.Evaluate("tms.hasFocus()", timeout) != "0";
     }
     TranslateMessage(&message);
@@ -139,7 +140,8 @@ void PageKeys::OnFocus(bool hasFocus) {
             IEnginePage::World::Watcher, {});
 }
 
-// The page draws its own caret. This one is invisible and tells input methods where text is entered.
+// The page draws its own caret. The window's caret is invisible and tells input methods where text is
+// entered.
 void PageKeys::OnCaret(const std::optional<CRect>& place, bool isPasswordField) {
     caret = place && place->Height() ? place : std::nullopt;
     isPassword = isPasswordField;

@@ -44,7 +44,7 @@ private:
     // `expectsResult`: composing has ended. Its result follows as WM_CHAR, if there is one.
     bool isComposing = false, expectsResult = false;
     std::wstring composedResult;  // the characters received so far
-    std::optional<CRect> caret;   // relative to the innermost frame
+    std::optional<CRect> caret;   // relative to the frame that contains it
     bool isPassword = false;      // the caret is in a password field
     std::vector<CSize> frames;  // positions of the frames around the caret, the outermost first, without zoom
 };

@@ -98,8 +98,8 @@ int PagePointer::CountPresses(bool isDouble, CPoint point) {
     return isDouble ? 2 : isThird ? 3 : 1;
 }
 
-// The engine only knows single clicks. When it has handled them, a script does what a double or triple click
-// does.
+// Some versions of the engine only know single clicks. When the page has handled them, a script does what a
+// double or triple click does.
 void PagePointer::OnReleaseReported() {
     if (unhandledClicks) --unhandledClicks;
     if (unhandledClicks || presses < 2) return;
@@ -155,8 +155,8 @@ bool PagePointer::ShowCursor() const {
     return !cursor.empty();
 }
 
-// `place`: the pointer's position in the window, in pixels, then the sides of the element relative to it,
-// without zoom.
+// `place`: the pointer's position in the window, in pixels, then the sides of the element relative to the
+// pointer, without zoom.
 void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tip = TmsPlatform::FromUtf8(text).ToStdString();
     std::istringstream numbers(place);

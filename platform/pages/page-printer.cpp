@@ -22,8 +22,8 @@ constexpr int markHeight = 32;     // pixels; a strip below each sheet, whose co
 constexpr int maxPageWidth = 300;  // percent of the paper's width up to which a page is shrunk to fit
 constexpr const char* printStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
-// Loads the copies of all frames and applies the style rules for print. Returns the page's width in percent
-// of the paper's.
+// Loads the copied frames and applies the style rules for print. Returns the page's width in percent of the
+// paper's.
 constexpr const char* preparingScript = R"js(
     const loadFrames = page => Promise.all([...page.querySelectorAll('iframe[data-tms-page]')].map(async frame => {
         const isLoaded = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
@@ -47,7 +47,7 @@ constexpr const char* preparingScript = R"js(
     return Math.ceil(100 * document.documentElement.scrollWidth / innerWidth);
 )js";
 
-// Returns where the sheets begin, and where the last one ends.
+// Returns where the sheets begin, and where the last one ends. Defines `show`, which scrolls to a sheet.
 constexpr const char* cutScript = R"js(
     const mark = document.createElement('div'), root = document.documentElement;
     mark.style.cssText = `all: initial; position: fixed; left: 0; bottom: 0; width: 100%; height: ${markHeight}px;
@@ -74,9 +74,9 @@ constexpr const char* cutScript = R"js(
     const cuts = [0];
     for (let top = 0; top + height < end;) {
         let cut = top + height;
-        for (let last; last !== cut;) {  // rows share their borders
+        for (let last; last !== cut;) {
             last = cut;
-            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
+            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;  // rows overlap by 1 pixel
         }
         // If parts side by side leave no other place, cuts through them.
         if (cut < top + height / 8) cut = top + height;
@@ -87,7 +87,7 @@ constexpr const char* cutScript = R"js(
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
 
-int unfinishedPrints = 0, stepsDone = 0;  // together for all pages
+int unfinishedPrints = 0, stepsDone = 0;  // totals of all print jobs
 
 // Prints the copy of a page. Its hidden window gets the messages of the thread that does the slow steps.
 // Deletes itself when all is printed or has failed.
@@ -207,7 +207,8 @@ private:
         if (refusal) PrintJob::ShowRefusal(*refusal);
     }
 
-    void Fail() { PostMessage(WM_FAILED); }  // posted, since a caller may be waiting for another page now
+    // Posts the message, because no error may be shown while the program is waiting for another page.
+    void Fail() { PostMessage(WM_FAILED); }
     void OnFailed() {
         DestroyWindow();
         ReportUnresponsivePage();

@@ -37,7 +37,7 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdatePendingWork();
     if (IsSilent()) return Show();
-    window.PostMessage(WM_ASKUSER);  // posted, since a caller may be waiting for the page right now
+    window.PostMessage(WM_ASKUSER);  // posted, since the program may be waiting for the page right now
 }
 
 // Asks the user the page's question. If the page asks again and again without a click or key in between, the

@@ -42,7 +42,7 @@ globalThis.tms = {};
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
-    // Hides clicks from the page that only place the caret, or that end a press which has become a drag.
+    // Hides clicks from the page that only place the caret, or that end a drag or a long touch.
     let hiddenClicks = 0, hidesClick = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {

@@ -178,7 +178,7 @@ void PageStyleSheet::Add(std::string_view given) {
     for (size_t at = 0;;) {
         at = text.find_first_not_of(" \t\r\n\f", at);
         if (at == std::string::npos) break;
-        if (text[at] == '@') {  // skips at-rules, which end with a semicolon or contain other rules
+        if (text[at] == '@') {  // skips at-rules, which end with a semicolon or a block in braces
             at = text.find_first_of(";{", at);
             for (int depth = 0; at != std::string::npos; at = text.find_first_of("{}", at + 1)) {
                 depth += text[at] == '{' ? 1 : text[at] == '}' ? -1 : 0;

@@ -11,7 +11,7 @@
 
 namespace TmsBrowser {
 
-// Returns the scheme in lower case; empty: the address is a path.
+// Returns the scheme in lower case; empty: the address is a path or empty.
 std::wstring SchemeOf(const std::wstring& address);
 // Returns the path of a "file:" address, and any other address unchanged.
 std::wstring PathOfAddress(const std::wstring& address);
@@ -35,16 +35,17 @@ public:
 class PageDocument {
 public:
     virtual ~PageDocument() = default;
-    virtual std::shared_ptr<PageElement> GetBody() = 0;  // null: there is none
+    virtual std::shared_ptr<PageElement> GetBody() = 0;  // null: there is none, or the page does not answer
 };
 
 class PageWindow : public CWnd {
 public:
-    // Callbacks to the owner of the window. Only `onUnusable` must be set. Any of them may destroy the
-    // window.
+    // Callbacks to the owner of the window. Only `onUnusable` must be set. `mayNavigate` and those whose
+    // names begin with "on" may destroy the window.
     struct Owner {
         std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;
-        std::function<void(const std::wstring& address)> onNavigated;  // the new page replaces the former one
+        // Called when a page replaces the former one, and when the address changes within a page.
+        std::function<void(const std::wstring& address)> onNavigated;
         std::function<void(const std::wstring& address)> onCompleted;
         std::function<void()> onHistoryChanged;
         std::function<std::string()> getStyles;
@@ -75,7 +76,7 @@ public:
     // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
     virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // the page is no longer editable when another one is shown
+    virtual void SetEditable(bool) {}  // lasts until another page is shown
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
     // Called before a key message is dispatched; true: the key is handled.

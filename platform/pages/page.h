@@ -31,8 +31,7 @@ public:
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
-    // Returns where a printed page that begins at `top` ends: not inside a line, unless a line is higher than
-    // the page.
+    // Returns where a printed page that begins at `top` ends, if possible between two lines.
     int FindPageBreak(int top, int pageHeight) const;
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;

@@ -47,7 +47,7 @@ std::vector<double> ReadNumbers(Str text) {
 class Reader {
 public:
     std::vector<Shape> shapes;
-    bool isComplete = true;  // drawn alone, the shapes look like the whole file
+    bool isComplete = true;  // drawing `shapes` is enough to show the whole file
 
     // `shape` has the colours and the stroke that the element inherits.
     void Read(const WXmlNode& node, Shape shape) {
@@ -79,7 +79,7 @@ public:
 private:
     void ReadPaint(const WXmlNode& node, Shape& shape) {
         // Attributes that do not affect the paint. "class" affects it only if there is a <style> element, and
-        // ReadPath then reports the file as incomplete.
+        // such a file counts as incomplete anyway.
         constexpr std::wstring_view ignoredAttributes[] = {
             L"id",    L"class",  L"version", L"role",   L"viewBox", L"shape-rendering",
             L"width", L"height", L"d",       L"points", L"x",       L"y",
@@ -118,7 +118,7 @@ private:
         isComplete = isComplete && text == L"none";
         return SK_ColorTRANSPARENT;
     }
-    // Returns the path that the element draws. Empty: it draws nothing by itself.
+    // Returns the path of the element if it is a shape, otherwise an empty path.
     SkPath ReadPath(const WXmlNode& node, const Str& kind) {
         const auto number = [&](const wchar_t* name) {
             return ReadNumber(node.Attribute(name).GetString(L"0"));
@@ -184,7 +184,8 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // The width is odd if the picture's size is odd, so that a line in the middle stays there.
+        // A line in the middle of the picture stays there if its width and the picture's size are both odd or
+        // both even.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }
@@ -232,7 +233,7 @@ private:
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
     static float Coordinate(const SkPoint& p, size_t axis) { return axis == 0 ? p.x() : p.y(); }
 
-    // In the drawing's units; shorter sides of a stroke do not count.
+    // In the drawing's units. Shorter sides of a stroked shape are not aligned to whole pixels.
     static constexpr float shortestSide = 2.4f;
 
     // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
@@ -266,7 +267,7 @@ private:
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // the edges of a wide line are not on whole pixels
+        if (remainder < 0) return distances;  // a line of fractional width cannot have two sharp edges
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

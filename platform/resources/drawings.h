@@ -9,15 +9,14 @@
 
 namespace TmsResources {
 
-// Whether a picture of the interface may have this size. Without a limit, a small file could use up all
-// memory.
+// Whether a picture may have this size. Without a limit, a small file could use up all memory.
 constexpr bool IsPictureSize(double width, double height) {
     constexpr double maxPixels = 32 * 1024 * 1024;
     return width > 0 && height > 0 && width * height <= maxPixels;
 }
 
-// Draws an SVG file `height` pixels high; 0: one pixel for each unit. If it has only plain shapes, horizontal
-// and vertical lines are on whole pixels at every size, except very wide lines. `name` is for the log.
+// Draws an SVG file `height` pixels high; 0: one pixel for each unit of the drawing. `name` is for the log.
+// nullopt: the file is invalid or too large.
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr,
                                       const TmsStringT<wchar_t>& name = {});
 

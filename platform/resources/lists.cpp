@@ -82,7 +82,7 @@ void AddTranslations(const wchar_t* component, const std::vector<Str>& folders =
 }
 
 // Finds an entry. The first call reads the library's own list. Each call reads the lists that AddListLater
-// has added since. The caller holds the lock.
+// has added since the last call. The caller holds the lock.
 const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.hasReadOwnList, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");

@@ -19,7 +19,7 @@ struct Entry {
     Framework::IconId icon;
     std::shared_ptr<const std::string> picture;  // contents of the icon's file, if read already
 };
-// Later lists override earlier ones, for text and icon independently. nullopt: unknown.
+// Later lists override earlier ones, for text and icon independently. nullopt: there is no such text or icon.
 std::optional<TmsStringT<wchar_t>> FindText(const TmsStringT<wchar_t>& id);
 std::optional<Entry> FindIcon(const TmsStringT<wchar_t>& id);
 

@@ -77,7 +77,8 @@ private:
         isMissing = !isStarted || !Receive(&ready, 1);
         if (isMissing) Stop();
     }
-    // Closes the connection, so that the process ends: at the latest when the time for its drawing is up.
+    // Closes the channel. The drawing process ends when no other process has the channel open, or when the
+    // time for its drawing is up.
     void Stop() {
         if (channel >= 0) close(std::exchange(channel, -1));
     }
@@ -120,7 +121,7 @@ private:
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
     Milliseconds extraTime = 5s;   // left for all drawings that take longer than usual
-    Clock::time_point deadline;    // the end of the time for the present drawing
+    Clock::time_point deadline;    // when to give up the present drawing, or the start of the process
 };
 
 }  // namespace

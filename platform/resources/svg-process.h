@@ -8,9 +8,9 @@
 
 namespace TmsResources {
 
-// Draws the SVG file `source` as large as the picture. Returns an empty text, or the reason why it cannot be
-// drawn; the picture is transparent then. Such a file is not tried again. Each drawing may take a quarter of
-// a second, and all together 5 seconds more: the user interface waits for them.
+// Draws the SVG file `source` as large as `picture`, which must be transparent. Returns an empty text, or the
+// reason why the file cannot be drawn; the picture is still transparent then. The user interface waits, so
+// each drawing may take only a quarter of a second, and all drawings together 5 seconds more.
 const wchar_t* DrawSvg(const std::string& source, const SkBitmap& picture);
 
 }  // namespace TmsResources

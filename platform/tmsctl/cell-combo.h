@@ -116,7 +116,7 @@ private:
     void OpenDropDown();
     // Closes the drop-down, and selects the cell if it is valid and not selected already.
     void EndDropDown(int cell);
-    CRect FaceRect() const;  // area of the cell, without the arrow
+    CRect FaceRect() const;  // the area in which the selected cell is painted
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);
 

@@ -22,13 +22,13 @@ public:
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
 };
 
-// The functions from OnDropDown on are hooks for notifications; non-zero means handled. The code that
-// receives the notifications must call them, because OnChildNotify only sets the height limits of the list.
+// The functions from OnDropDown on are hooks for notifications; non-zero means handled. This class does not
+// call them: a derived class must do so when it gets the notifications.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // A list that does not fit below the combo needs this height there, and that of five rows. With less room
-    // below and more above, it opens above the combo.
+    // A list that does not fit below the combo still opens there if this height is free and at least five
+    // rows fit. Otherwise it opens on the side with more room.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -28,5 +28,6 @@ private:
     void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;
 };
 
-// Marks the program's own pop-up dialogs.
+// The program derives its pop-up dialogs from this class. A dialog that was opened from a flyout then counts
+// as part of the flyout.
 class WCmnUI_PopupDialog : public CDialog {};

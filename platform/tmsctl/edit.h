@@ -34,10 +34,10 @@ protected:
     // shows several objects has the value of only one of them.
     bool MustBeAccepted(double typed, double value) const;
     void RecordAcceptedText() { acceptedText = GetWindowText(); }
-    void ReplaceText(const TmsStringT<wchar_t>& text);  // also selects the text if the field has the focus
+    void ReplaceText(const TmsStringT<wchar_t>& text);  // selects the new text if the field has the focus
 
 private:
-    std::optional<std::wstring> acceptedText;  // nullopt: the program has set another text
+    std::optional<std::wstring> acceptedText;  // nullopt: none since the program has set the text
 };
 
 // Ignores rounding errors from converting units.

@@ -74,8 +74,8 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// Does not count the line behind the last column, which may be cut off. Otherwise a scroll bar could take the
-// room of two columns.
+// Leaves no room for the line behind the last column, which may be cut off. Otherwise a scroll bar could take
+// the room of two columns.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);

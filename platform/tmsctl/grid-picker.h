@@ -41,10 +41,10 @@ public:
     virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour);
     virtual bool IsCellValid(int cell);
 
-    int multiCell = 0;     // set after Create: several cells can be selected
-    int alwaysActive = 0;  // set after Create: the selection is also shown without the focus
+    int multiCell = 0;     // whether several cells can be selected
+    int alwaysActive = 0;  // whether the selection is also shown without the focus
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
 
 protected:
@@ -98,7 +98,7 @@ public:
     virtual void SelectedCellsChanged();  // called when the user has changed the selection
 
 protected:
-    void PressCell(int) override {}  // OnLButtonDown selects the cell, here or in a subclass
+    void PressCell(int) override {}  // OnLButtonDown has already handled the press
     void ReleaseCell(int cell) override;
 
 private:
@@ -106,7 +106,9 @@ private:
 
     std::set<int> selectedCells;
     int anchorCell = GPCELL_NONE;
-    bool selectsAtRelease = false;  // one of several selected cells was pressed: they may all be dragged
+    // One of several selected cells was pressed, perhaps to drag them all. Without a drag, only the pressed
+    // cell is selected when the button is released.
+    bool selectsAtRelease = false;
 };
 
 // The grid in the drop-down of a cell combo.

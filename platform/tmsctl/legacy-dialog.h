@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-// A dialog that the program creates.
+// A resource dialog that the program shows as an item of a container.
 class WCmnUI_Dialog : public CDialog {
 public:
     using CDialog::CDialog;

@@ -30,7 +30,7 @@ class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
 public:
     using WWndAppearancePlugIn::WWndAppearancePlugIn;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     void EnableInvalidateAll(bool) {}  // a change repaints the whole face in any case
 };
 

@@ -334,8 +334,9 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Invalidate(FALSE);
             break;
         case WM_LBUTTONUP:
-        case WM_CANCELMODE:      // something interrupts the drag, such as a dialog
-        case WM_CAPTURECHANGED:  // the thumb keeps its place and its value
+        // An interruption, for example by a dialog, ends the drag as if the button had been released.
+        case WM_CANCELMODE:
+        case WM_CAPTURECHANGED:
             EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {
@@ -360,7 +361,8 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     dragPlace = point;  // the position of the press; the pointer may have moved since
     ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
+    // The change of focus may have opened a message box, and the button was released there.
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
@@ -400,7 +402,8 @@ void WCmnUISliderCtrl::EndDrag() {
     if (alive) OnThumbUp();
 }
 
-// Restores the value and reports it like a move of the thumb, so that previews follow.
+// Restores the value from before the drag, and reports it like a move of the thumb, so that a preview shows
+// it again.
 void WCmnUISliderCtrl::CancelDrag() {
     if (!std::exchange(isDragging, false)) return;
     escape.Stop();
@@ -583,7 +586,7 @@ public:
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), GetSliderRect(place), this, 1);
-        // The thumb stops only at values that the field can show.
+        // The thumb moves in steps of the last decimal place that the field shows.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
@@ -633,7 +636,7 @@ private:
 
     private:
         void ShowInField() {
-            const double value = GetCtrlValue();  // read first, because changing the field moves the slider
+            const double value = GetCtrlValue();  // read first, because SetAmbiguous can reset the slider
             popUp.spin.SetAmbiguous(IsAmbiguous());
             popUp.spin.SetCtrlValue(value);
             popUp.spin.CancelChanges();  // replaces a typed text by the value of the thumb
@@ -749,12 +752,11 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        // While the slider is open, the field gets the wheel wherever the pointer is. Outside the control,
-        // the wheel does nothing.
+        // While the slider is open, the wheel works only over the field and the slider.
         case WM_MOUSEWHEEL:
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
-        case WM_SIZE:  // for example when the scale has changed
+        case WM_SIZE:  // the scale may have changed while the slider is open
             if (popUp) popUp->MoveToField();
             break;
         case WM_KILLFOCUS:

@@ -47,10 +47,11 @@ public:
     virtual double GetIncrementValue() = 0;
     virtual double GetLinearValue(double value) = 0;     // position of the thumb, from 0 to GetSliderRange
     virtual double GetMappedValue(double position) = 0;  // the inverse of GetLinearValue
-    virtual double FunctionTransform(double part) = 0;   // increases from 0 (for 0) to 1 (for 1)
+    // Maps a fraction of the track to a fraction of the range of values. Both are from 0 to 1.
+    virtual double FunctionTransform(double part) = 0;
     virtual double InverseFunction(double part) = 0;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls this function.
     virtual void SetSliderRange(int range) = 0;  // the largest result of GetLinearValue
 };
 
@@ -115,7 +116,7 @@ public:
                               WCmnUISliderAppearance* appearance = nullptr);
     ~WCmnUISliderCtrl() override;
 
-    static void Register();  // call it once at start-up
+    static void Register();
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
@@ -242,7 +243,7 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Called when Return or Escape has closed the slider, but not when the key that opens it has closed it.
+    // Called when Return or Escape has closed the slider, but not when it was closed in another way.
     // `accepts`: Return, which accepts the value. Escape discards a value that was not written yet.
     virtual void OnSliderEnded(bool accepts) {}
 
@@ -256,7 +257,7 @@ private:
     CRect ButtonRect() const;
     void TogglePopUp();
 
-    std::unique_ptr<PopUp> popUp;  // always exists, but has a window only while it is open
+    std::unique_ptr<PopUp> popUp;  // has a window only while it is open
     DWORD popUpStyle = 0;
     double minorTicks = 10.0, majorTicks = 20.0;
 };

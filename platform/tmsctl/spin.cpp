@@ -170,7 +170,8 @@ void WSpinBase::ReportChange() {
 void WSpinBase::PressArrow(Arrow arrow) {
     const Alive alive(this);
     if (::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
+    // The change of focus may have opened a message box, and the button was released there.
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;
     pressed = arrow;
     tracking = false;
     SaveValue();
@@ -197,7 +198,7 @@ void WSpinBase::RepeatStep() {
     POINT pointer;
     if (!GetCursorPos(&pointer)) return;
     ScreenToClient(&pointer);
-    if (ArrowAt(pointer) != pressed) return;  // the pointer is not on the arrow
+    if (ArrowAt(pointer) != pressed) return;
     if (pressed == Arrow::Up)
         Increment(1, true);
     else
@@ -460,11 +461,11 @@ bool WUnitSpinBase::AcceptText() {
 }
 
 // Shows a new value, but keeps text that is being typed. If the user undoes the typing, the field has the new
-// value.
+// value, or its former value if the new one is just the typed number.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
-    else if (shownValue && ReadText() != value)  // the new value differs from the typed one
+    else if (shownValue && ReadText() != value)
         shownValue = value;
 }
 

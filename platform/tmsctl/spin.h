@@ -1,5 +1,5 @@
 #pragma once
-// Edits for a number with a unit, with arrows to step it.
+// Number fields with a unit, and with arrows that change the number.
 
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/edit.h"
@@ -10,19 +10,19 @@ inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows are side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
-inline constexpr DWORD SPS_STACKED = 0x800;  // one of two fields that share a border; cannot be changed later
+inline constexpr DWORD SPS_STACKED = 0x800;  // one of two fields that share a border; only Create can set it
 
 // Codes of the WM_COMMAND to the parent, besides those of every edit.
-inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held
-inline constexpr WORD SCN_CHANGED = 3;    // the value has changed
+inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held, or the slider is dragged
+inline constexpr WORD SCN_CHANGED = 3;    // the user has changed the value
 inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 // Codes of the WM_NOTIFY to the parent: the pointer has entered or left.
 inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
 inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
-// An edit with arrows. A short click on an arrow, a key or the wheel changes the value once and calls
-// OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end, all with
-// `tracking` set.
+// An edit with arrows. A short click on an arrow, the Up or Down key, or the wheel changes the value once and
+// calls OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end. During
+// these calls, GetLastIncrementData sets `tracking`.
 class WSpinBase : public WNumberEdit {
 public:
     // The low word of `style` holds the SPS_ styles.
@@ -33,16 +33,18 @@ public:
     bool IsAmbiguous() const { return ambiguous; }
     void OnKillFocus(CWnd* newWindow);
 
-    // Returns the last step, signed, and whether the arrow was held. False: the last change was no step.
+    // Returns the amount of the last step, negative for a step down, and whether the arrow was held. False:
+    // there was no step, or the user has typed since.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
-    // With `once`, GetLastIncrementData returns a step only until it has been reported.
+    // With `once`, GetLastIncrementData returns false after OnSCNChanged has reported the step.
     void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
     // `byUser`: the caller reports the change. Otherwise it is reported at once.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
-    virtual void OnSpinUp(UINT flags) {}  // an arrow was released, or a key has closed the slider
-    bool CancelPress();                   // undoes a press on an arrow, without a report; false: no press
+    // Called after an arrow was released, and after Return or Escape has closed a pop-up slider.
+    virtual void OnSpinUp(UINT flags) {}
+    bool CancelPress();  // undoes a press on an arrow, without a report; false: no press
 
     // These notify the parent. Overrides call them first.
     virtual void OnSCNSpinning();
@@ -51,7 +53,7 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown, for typed numbers without one
-    bool pendingCommit = false;  // a step has accepted typed text, which is not written yet
+    bool pendingCommit = false;  // typed text was accepted by a step, but not yet written to the bound value
     int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
 protected:
@@ -101,7 +103,8 @@ private:
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `unitObject` reads the texts, null means the default one. An increment of 0 depends on the unit.
+    // `unitObject` reads the texts, null means the default one. With an `increment` of 0, the step depends on
+    // the unit that is shown.
     void Initialize(double min, double max, double value, const WUnitValuePair* increments,
                     int unitStringType, double increment, UINT decimals, double resolution, double scale,
                     WUnit* unitObject);
@@ -114,7 +117,7 @@ public:
     virtual void SetIncrements(const WUnitValuePair& increments);
 
     double GetValueNoUpdate(int unit) const;  // includes the text that is being typed, without changing it
-    // Whether the text is a number, perhaps a half-typed one.
+    // Whether the text can be read as a number.
     bool HasNumber() const { return ReadText().has_value(); }
     void SetUnit(int unit);            // the unit that is shown
     void SetUnitStringType(int type);  // 0: no unit in the text
@@ -125,7 +128,7 @@ public:
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
     int AcceptChanges();   // 0: the text is no number, or no new one
-    void CancelChanges();  // shows the last accepted value
+    void CancelChanges();  // replaces typed text by the current value
 
 protected:
     double Step(int count) override;
@@ -146,7 +149,7 @@ private:
     void ShowNewValue();  // shows the new value, unless the user is typing
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
-    std::optional<double> ReadText() const override;  // in base units, within the limits
+    std::optional<double> ReadText() const override;  // in base units; clamps a typed number to the limits
     // All that the shown text depends on. The last text is kept, because it is asked for many times while a
     // control is set up.
     struct Shown {

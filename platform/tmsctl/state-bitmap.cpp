@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr DWORD archiveMark = 0x42535453;  // "STSB", then the version
+constexpr DWORD archiveMark = 0x42535453;  // "STSB"; archives begin with it
 constexpr DWORD archiveVersion = 1;
 constexpr int largestSide = 1 << 14;
 const wchar_t* const bitmapType = MAKEINTRESOURCEW(2);
@@ -133,7 +133,7 @@ void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int sta
     const CSize cell = GetStateSize();
     const CSize extent = text && *text ? dc.GetTextExtent(text) : CSize();
     const int width = cell.cx + (extent.cx ? spacing + extent.cx : 0);
-    // Without a cell for the pressed state, the picture moves by a pixel.
+    // Without a cell for the pressed state, a press moves the picture and the text by a pixel.
     const int offset = pressed && pressedState < 0 ? 1 : 0;
     const CPoint at(rect.left + (rect.Width() - width) / 2 + offset,
                     rect.top + (rect.Height() - cell.cy) / 2 + offset);

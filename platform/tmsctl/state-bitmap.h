@@ -3,8 +3,7 @@
 
 #include <vector>
 
-// A picture with one cell for each state of a button, side by side. It remembers the resource that it came
-// from, so that it can follow a change of the system colours.
+// A picture with one cell for each state of a button, side by side.
 class WStateBitmap : public CBitmap {
 public:
     static const CRuntimeClass classWStateBitmap;

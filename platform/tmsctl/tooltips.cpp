@@ -184,8 +184,7 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
             return OnPointer(message.pt);
-        // The pointer has moved to another program. Between our own windows, a mouse move would have come
-        // first.
+        // Needed when the pointer moves to another program: no mouse move reports that.
         case WM_MOUSELEAVE: {
             POINT pointer = {};
             GetCursorPos(&pointer);

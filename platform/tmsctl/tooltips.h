@@ -6,8 +6,8 @@
 
 #include <functional>
 
-// MayShow and FindTool are sent to the window under the resting pointer, then to its parents, until one of
-// them does not return 0. The other requests go to the window that has found the tool.
+// MayShow and FindTool are sent to the window under the resting pointer, then to its parents, until a window
+// returns a result other than 0. The other requests go to the window that has found the tool.
 inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: one of the requests, lParam: the query
 enum class ToolTipRequest : WPARAM {
     MayShow = 1,    // sets bit 0 of `flags` if a tip may be shown
@@ -44,14 +44,15 @@ public:
     WToolTipController(const WToolTipController&) = delete;
     WToolTipController& operator=(const WToolTipController&) = delete;
 
-    // Hides the tooltip at once, and cancels one that is waiting for the pointer to rest.
+    // Hides the tooltip or balloon at once. Also cancels a tooltip that is waiting for the pointer to rest.
     void CancelToolTips();
-    // The function is called before each tooltip for the tool under the pointer, and can prevent it. An empty
-    // function allows all tooltips.
+    // `function` is called before a tooltip is shown for the tool under the pointer. If it returns false,
+    // there is no tooltip. An empty function allows all tooltips.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
     // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A
-    // click on the balloon calls the callback with `number`. Unless it `stays`, it closes after a while.
+    // click on the balloon closes it and calls the callback with `number`. A click elsewhere or a key closes
+    // it without that call. Unless it `stays`, it also closes after a while.
     using NotifyCallback = void (*)(unsigned number);
     bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
                 int icon, NotifyCallback callback, unsigned number, bool stays);

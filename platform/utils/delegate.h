@@ -26,8 +26,8 @@ struct DelegateMemento {
 template <class F>
 class Delegate;
 
-// An object, and a plain function that gets it as the first argument. Two delegates of the same object and
-// function are equal wherever they were made.
+// An object, and a plain function that gets it as the first argument. Delegates that MakeDelegate makes of
+// the same object and member function are equal, even if they were made in different libraries.
 template <class R, class... A>
 class Delegate<R(A...)> {
 public:
@@ -95,7 +95,7 @@ auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
                                   Thunk::function);
 }
 
-// Refers to a callable, which the caller keeps alive during the call.
+// For parameters: refers to a callable without owning it. The caller keeps it alive during the call.
 template <class F>
 class function_view;
 template <class R, class... A>

@@ -8,8 +8,8 @@
 
 extern char** environ;
 
-// Uses the system's `curl`, so that this process needs no code for it. The address is passed directly, never
-// through a shell.
+// Uses the system's `curl`, so that this process needs no code for downloads. The address is passed directly,
+// never through a shell.
 void TmsWeb::DownloadManager::GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path) {
     if (!EqualsNoCase(url.Left(8), L"https://") || !TmsUtl::IsUserAllowedToUseInternet()) return;
     std::string address = TmsPlatform::ToUtf8(url.AsView());

@@ -12,8 +12,9 @@ std::wstring DescribeException();
 std::wstring DescribeType(const std::type_info& type);  // as written in source code
 
 // An exception that is not thrown again has to be logged, otherwise it stays unnoticed. `CallProgram` calls
-// code of the program and logs its name. `Guarded` runs code of the library and logs the place in the source.
-// `LogFailed` and `LogCaught` do the same in catch blocks that have more to do.
+// code of the program. If that throws, the log names the code that was called. `Guarded` calls code of the
+// library. If that throws, the log has the place of `Guarded` in the source. `LogFailed` and `LogCaught` do
+// the same in catch blocks that have more to do.
 void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 

@@ -114,7 +114,7 @@ Str AddBackslash(const Str& path);  // adds nothing if the path is empty or ends
 Str Combine(const Str& folder, const Str& name);
 Str Combine(const Str& folder, const Str& name, const Str& extension);
 Str Append(const Str& path, const Str& part);
-bool HasExtension(const Str& path, const Str& extension);  // extension: such as ".xslt", in any case
+bool HasExtension(const Str& path, const Str& extension);  // extension: such as ".xslt"; ignores case
 Str GetFolderName(const Str& path);                        // the path before its last separator
 Str GetParentFolder(const Str& path);
 Str GetFileName(const Str& path);
@@ -130,7 +130,7 @@ uint64_t GetSize(const Str& path);
 
 namespace URL {
 Str FromFilePath(const Str& path);
-bool IsWebAddress(const Str& address);  // http or https, any case
+bool IsWebAddress(const Str& address);  // http or https; ignores case
 Str Unescape(const Str& address);
 }  // namespace URL
 

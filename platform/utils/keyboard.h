@@ -54,8 +54,8 @@ bool UsesKey(int keys, unsigned key);
 bool IsKeyUsedInside(struct HWND__* container, unsigned key);
 // Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);
-// Call it while a list closes: whether the Return key is down. Return also chooses a row that only the
-// pointer has highlighted.
+// Whether the Return key closes a list; only valid while the list closes. Return also chooses a row that only
+// the pointer has highlighted.
 bool IsClosedByReturn();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };

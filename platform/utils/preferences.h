@@ -16,7 +16,6 @@ class GenericPrefs;
 }
 
 namespace PREFUTILS {
-// The functions of the registry as an interface, so that a test can replace them.
 class IRegistry {
 public:
     static IRegistry& GetInstance();
@@ -51,7 +50,7 @@ public:
     virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
 };
 
-// Preference objects are static: they register before any store exists and are destroyed after it.
+// Preference objects are usually static: they can exist before any store, and after it.
 class CPrefManager {
 public:
     // Registers the object with the store, as soon as there is one.

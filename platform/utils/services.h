@@ -1,5 +1,5 @@
 #pragma once
-// The user's language, folders of the installation, and services that may do nothing.
+// The language of the user interface, folders, downloads, and other small services.
 
 #include <functional>
 #include <map>
@@ -23,21 +23,21 @@ public:
     virtual void RegisterModule(HINSTANCE module) = 0;
     virtual HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void* extension) = 0;  // null: not found
     virtual void ReleaseModule(HINSTANCE module) = 0;
-    virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // "EN"
-    virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // "English"
+    virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // such as "DE"
+    virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // in the language itself, such as "Deutsch"
     virtual unsigned GetLangID() = 0;                   // such as 0x0409 for English
 
 protected:
     ~IGLB_UILanguage() = default;
 };
 
-// Folders; all end with a separator. The environment variables TMS_APP_DIR and TMS_PROFILE_DIR move the
-// folders of the application and of the user.
+// Folders; all end with a separator. The environment variable TMS_APP_DIR moves the folders of the
+// application, except INIGetProgramsDir. TMS_PROFILE_DIR moves the folders of the user.
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
 TmsStringT<wchar_t> INIGetLangRelDir();  // the same folder as INIGetLangRelAppDir; only programs call it
-// The folders where texts are searched, best first: Languages/DE_AT, Languages/DE, Languages/EN.
+// The folders where texts are searched, best first. For "de_AT": Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
 TmsStringT<wchar_t> INIGetProgramsDir();
@@ -81,7 +81,7 @@ AppSettings& Settings();
 
 namespace TmsWeb::DownloadManager {
 // Downloads a file from an https address, if the user allows the internet. Waits for the download, so call it
-// on a pool thread. An existing file is replaced when the new one is complete.
+// on a background thread. An existing file is replaced when the new one is complete.
 void GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path);
 }  // namespace TmsWeb::DownloadManager
 

@@ -47,8 +47,10 @@ Str& Str::operator+=(View text) {
     const size_t former = AsView().size(), length = former + text.size();
     const bool fits =
         buffer && length <= buffer->capacity && buffer->references.load(std::memory_order_acquire) == 1;
-    Str grown;  // with room for more: texts are often put together piece by piece
+    Str grown;
     if (!fits) {
+        // Appending to a text that is not empty leaves room for more, since texts are often put together
+        // piece by piece.
         grown.buffer = Allocate(length, former ? length + length / 2 : length);
         std::wmemcpy(grown.buffer->text, c_str(), former);
     }

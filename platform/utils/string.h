@@ -145,7 +145,8 @@ public:
         const TmsStringT list[] = {TmsStringT(inserts)..., TmsStringT()};
         return FormatInserts(format, list, sizeof...(inserts));
     }
-    // For formats that come from outside the library: replaces each "%s" by the next text and "%%" by "%".
+    // For formats that are not part of the source code, such as translated texts: replaces each "%s" by the
+    // next text and "%%" by "%".
     static TmsStringT FormatTexts(const wchar_t* format, std::initializer_list<TmsStringT> texts);
 
     friend bool operator==(const TmsStringT& a, const TmsStringT& b) {
@@ -169,7 +170,7 @@ public:
     }
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself never calls it.
     bool ContainsNoCase(AnyText text) const;
 
 private:

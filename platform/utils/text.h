@@ -24,7 +24,7 @@ using Str = TmsStringT<wchar_t>;
 
 // An empty text gives no parts.
 std::vector<Str> Split(const Str& text, const Str& separator, bool trim = false, bool dropEmpty = false);
-int IntFromString(const Str& text);  // blanks, one sign, digits; 0 without digits
+int IntFromString(const Str& text);  // reads blanks, a sign and digits, ignores the rest; 0: no digits
 
 }  // namespace String
 

@@ -11,26 +11,27 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // because neither moves the focus.
 void FinishTyping();
 // Called by a container when it loses the focus. `check` tests whether the focus has really left. If
-// FinishTyping has only borrowed the focus from a field in the container, `check` runs when it is back,
+// FinishTyping is taking the focus from a field in the container, `check` runs at the end of FinishTyping,
 // otherwise at once.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
-// Call it before the focused field is disabled. The field keeps what was typed, and continues with it when it
-// is enabled again and still has the focus. DiscardKeptText discards the text when another property than
-// `cause` reports a change, because the value may now belong to another object.
+// Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
+// when the field is enabled again and gets the focus back. DiscardKeptText discards the text when another
+// property than `cause` reports a change, because the value may now belong to another object.
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded
-inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // sent to the field
-inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // sent by the field to itself
+inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // KeepTypedText sends this to the focused field
+inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // the field posts this to itself when it is enabled
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;
 
-// Exists while a field puts the kept text back. The control gets the text, but does not write it yet, since
-// the user is not typing now: it is written with the next change, or when the field is left.
+// Exists while a field puts the kept text back. The control gets the text, but does not write it to the data
+// source yet, since the user is not typing now. It is written with the next change, or when the field loses
+// the focus.
 class TypingResumption {
 public:
     TypingResumption() { ++count; }

@@ -79,11 +79,13 @@ std::wstring ToStoredForm(const Str& typed) {
     }
     for (const wchar_t sign : {L' ', L'\'', L'\x2019'})
         if (HasThousands(text, sign)) std::erase(text, sign);
-    // Keypads of many keyboards type a comma, whatever the language. A lone point is always a decimal sign.
+    // The sign that is not the user's decimal sign may separate thousands. But a lone point is always a
+    // decimal sign.
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
     if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);
-    // Each comma or point that is left is a decimal sign. ReadNumber refuses a text with two of them.
+    // Each comma or point that is left is a decimal sign: keypads of many keyboards type a comma, whatever
+    // the language. ReadNumber refuses a text with two of them.
     std::ranges::replace(text, L',', L'.');
     return text;
 }
@@ -112,8 +114,7 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
 double UNITConvertUnitToBase(int unit, double resolution, double value) {
     return value * SizeOf(unit, resolution);
 }
-// Returns the shortest number that stands for this value: 30 points, converted to base units and back, are 30
-// again.
+// Removes rounding errors: 30 points, converted to base units and back, are 30 again.
 double UNITConvertBaseToUnit(int unit, double resolution, double value) {
     const double number = value / SizeOf(unit, resolution), short15 = UNITRoundOff(number, number);
     return UNITConvertUnitToBase(unit, resolution, short15) == value ? short15 : number;

@@ -11,9 +11,9 @@ class WXmlDoc;
 // The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // Hold a lock while you load or save the file, and from loading to saving if you change it. Other threads
-    // and processes wait. The constructor throws a text after a minute, or if the folder cannot be written.
-    // Re-entrant.
+    // Excludes other threads and processes that lock the same workspace. Hold a lock from loading the file to
+    // saving it, so that no change of theirs is lost. The constructor throws a text if it has waited for a
+    // minute, or if the folder cannot be written. Re-entrant.
     class Lock {
     public:
         explicit Lock(const WorkspaceFile& file);
@@ -34,7 +34,7 @@ public:
     // Loads the user's changes. False: there is no file, or it contains no changes. Throws a text if the file
     // cannot be read.
     bool LoadUIConfigIntoXML(WXmlDoc& doc) const;
-    // The names of the workspaces that this one is based on, the nearest first, the shipped one last. Throws
+    // The names of the workspaces that this one is based on, the nearest first, the original one last. Throws
     // a text if the file cannot be read.
     std::vector<TmsStringT<wchar_t>> GetBasedOn() const;
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;

@@ -25,7 +25,8 @@ bool Matches(const ACCEL& entry, const MSG& message) {
                                         (GetKeyState(VK_CONTROL) < 0 ? FCONTROL : 0) |
                                         (GetKeyState(VK_MENU) < 0 ? FALT : 0));
     const BYTE asked = entry.fVirt & (FSHIFT | FCONTROL | FALT);
-    return isKey ? held == asked : (held & FALT) == (asked & FALT);  // a character includes the Shift key
+    // For a character only Alt is compared: the character itself already depends on Shift and Ctrl.
+    return isKey ? held == asked : (held & FALT) == (asked & FALT);
 }
 
 }  // namespace

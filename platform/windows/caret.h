@@ -7,7 +7,8 @@ namespace TmsWindows {
 
 void UpdateTextInputArea();  // reports to the display whether and where the user enters text
 bool IsInputMethodOn(HWND window);
-// Shows the text that is being composed in a pop-up at the caret, for windows that do not draw it themselves.
+// Shows the text that is being composed, in a pop-up at the caret. For windows that do not draw this text
+// themselves.
 void ShowComposition(HWND window);
 
 // Draws the caret over the pixels while they are handed to the display. The caret is never in the window's

@@ -8,7 +8,7 @@
 namespace TmsWindows {
 namespace {
 
-// Classes are found by name, because there may be more of them than atoms: frames and bars register hundreds.
+// When all other atoms are in use, further classes get `lastAtom`, and can only be found by name.
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {

@@ -10,7 +10,8 @@ const TmsDisplay::DesktopSettings& GetDesktopSettings();
 // Applies new settings and notifies all top-level windows of what has changed.
 void ChangeDesktopSettings(const TmsDisplay::DesktopSettings& now);
 
-// The observer is called when light or dark changes, before the windows are notified.
+// The observer is called when the desktop switches between light and dark, before the windows are notified of
+// that.
 void SetSchemeObserver(void (*observer)());
 
 void PollDesktopSettings();  // applies what the desktop has reported; called with each poll of input

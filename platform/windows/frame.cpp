@@ -17,7 +17,7 @@ constexpr int captionHeight = 23, sizeFrame = 4, dialogFrame = 3, buttonWidth = 
 
 bool HasCaption(const Window& w) { return w.Has(WS_CAPTION); }
 
-// Returns the area inside the borders, which begins with the caption. In window coordinates.
+// Returns the area inside the borders, including the caption, in window coordinates.
 RECT InnerRect(const Window& w) {
     RECT insets = FrameInsets(w.style & ~WS_CAPTION, w.exStyle & ~WS_EX_CLIENTEDGE);
     if (HasCaption(w) && !w.Has(WS_THICKFRAME)) insets = {dialogFrame, dialogFrame, dialogFrame, dialogFrame};

@@ -10,8 +10,8 @@
 
 namespace TmsWindows {
 
-// The window under the mouse, and the code that it has returned for WM_NCHITTEST. For a disabled top-level
-// window the code is HTERROR.
+// The window at a point, and the code that it has returned for WM_NCHITTEST. For a disabled top-level window
+// the code is HTERROR.
 struct Hit {
     HWND window = nullptr;
     int code = HTNOWHERE;
@@ -34,8 +34,8 @@ bool IsDown(int virtualKey);
 void SetDown(int virtualKey, bool down);
 WPARAM MouseKeys();  // MK_ flags
 
-// The key, Alt or F10, whose release opens the menu bar; 0: none. Any other key or button that is pressed
-// before resets it, even if it was a shortcut that no window got.
+// The key, Alt or F10, whose release opens the menu bar; 0: none. Another key or button that is pressed
+// before the release resets it, even if no window gets that press.
 extern int menuKeyAlone;
 
 // The Make functions build the message of an event, and change nothing. They return false if no window is to
@@ -54,8 +54,8 @@ void OnComposing(const DisplayEvent& event);
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
-// These functions send a pen or finger event to its window, and return the mouse events that are made from
-// it, maybe none.
+// These functions send a pen or finger event to its window. The returned mouse events are made from it; there
+// may be none.
 using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents SendPenEvent(const DisplayEvent& event);
 MouseEvents SendTouchEvent(const DisplayEvent& event);
@@ -68,6 +68,6 @@ void QueueMouseEvents(MouseEvents events);  // at the end of the queue
 // Posts WM_MOUSELEAVE if the pointer has left the tracked window. `under`: the window over whose client area
 // the pointer is now.
 void CheckMouseLeave(HWND under);
-void OnPointerLeft();  // the pointer is over none of our windows
+void OnPointerLeft();  // tells the PointerObserver and the tracked window that the pointer has left
 
 }  // namespace TmsWindows

@@ -135,8 +135,8 @@ void OnMoved(HWND window, const DisplayEvent& event) {
 }
 
 // Whether the desktop has activated the window because of the mouse: by a press, which may be reported later,
-// or on some desktops because the pointer has entered the window. False: the user has chosen the window by
-// keys, to type in it.
+// or on some desktops because the pointer has entered the window. If Alt or Super is down, the user has
+// switched to the window by keys.
 bool IsChosenByMouse(HWND window) {
     return !pointerAbsent && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
@@ -278,8 +278,8 @@ bool MergeNextMove(size_t i) {
     return true;
 }
 
-// Removes the first character of a text event, and the event after its last character. Each character becomes
-// a separate message.
+// Removes the first character of a text event, or the whole event if that is its only character. Each
+// character becomes a separate message.
 void RemoveCharacter(uint64_t number) {
     const size_t i = IndexOf(number);
     if (i < entries.size() && entries[i].event.text.size() > 1)

@@ -4,7 +4,8 @@
 #include "platform/kernel/types.h"
 #include "platform/windows/keys.h"
 
-// Focus and capture. SetFocus and SetCapture return the window that had the focus or the capture before.
+// Focus and capture. If they succeed, SetFocus and SetCapture return the window that had the focus or the
+// capture before.
 HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND SetCapture(HWND window);
@@ -68,7 +69,7 @@ struct TRACKMOUSEEVENT {
     HWND hwndTrack = nullptr;
     DWORD dwHoverTime = 0;
 };
-BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // at most one WM_MOUSELEAVE per request
 BOOL MessageBeep(UINT type);
 
 // Cursors are loaded by name: "IDC_ARROW", "IDC_HAND", ..., or any other that the display knows. The same
@@ -102,7 +103,7 @@ UINT GetCaretBlinkTime();
 // Input methods are on while a window has a caret, unless ImmAssociateContextEx has switched them off for it,
 // the caret was created with CaretFor::Signs, or a menu is open.
 namespace TmsWindows {
-enum class CaretFor { Text, Signs };  // Signs: for passwords, numbers, and text that cannot be changed
+enum class CaretFor { Text, Signs };  // Signs: for passwords, and text that cannot be changed
 BOOL CreateCaret(HWND window, int width, int height, CaretFor what);
 
 struct Composition {

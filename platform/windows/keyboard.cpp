@@ -211,7 +211,7 @@ UINT MapVirtualKeyW(UINT code, UINT kind) {
         const wchar_t c = CharacterOfKey(static_cast<int>(code), false);
         return static_cast<UINT>(std::towupper(static_cast<wint_t>(c)));
     }
-    // Scan codes in the order of the keys, row by row.
+    // Rows of keys, with the scan code of the first key. The codes of the others follow in order.
     constexpr std::pair<UINT, std::string_view> rows[] = {
         {0x02, "1234567890"}, {0x10, "QWERTYUIOP"}, {0x1E, "ASDFGHJKL"}, {0x2C, "ZXCVBNM"}};
     constexpr std::pair<UINT, UINT> others[] = {

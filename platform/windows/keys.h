@@ -1,5 +1,5 @@
 #pragma once
-// Virtual keys. Letters and digits are their own capital characters.
+// Virtual key codes. For letters and digits, the code is the character itself, such as 'A' or '1'.
 
 inline constexpr int VK_LBUTTON = 0x01;
 inline constexpr int VK_RBUTTON = 0x02;
@@ -111,6 +111,7 @@ inline constexpr int VK_LAUNCH_MAIL = 0xB4;
 inline constexpr int VK_LAUNCH_MEDIA_SELECT = 0xB5;
 inline constexpr int VK_LAUNCH_APP1 = 0xB6;
 inline constexpr int VK_LAUNCH_APP2 = 0xB7;
+// The characters are those of an American keyboard.
 inline constexpr int VK_OEM_1 = 0xBA;       // ;
 inline constexpr int VK_OEM_PLUS = 0xBB;    // =
 inline constexpr int VK_OEM_COMMA = 0xBC;   // ,

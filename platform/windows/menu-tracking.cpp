@@ -12,7 +12,7 @@ namespace TmsWindows {
 namespace {
 
 constexpr int border = 1;
-// In pixels at 96 dpi, as in the framework's menus.
+// In pixels at 96 dpi.
 constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37, rightColumn = 24,
               scrollArrowHeight = 16;
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
@@ -40,7 +40,7 @@ struct Level {
     }
     bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
 
-    // A menu that is higher than the screen shows whole rows between two arrows.
+    // A menu that is higher than the screen shows only rows that fit completely.
     int EndOfVisibleRows() const {
         if (!visibleHeight) return Count();
         int end = firstRow;
@@ -227,7 +227,7 @@ public:
     ~Tracking() { CloseFrom(0); }
 
     UINT Run(HMENU menu, POINT anchor, const RECT* exclude) {
-        const InputMethodPause pause;  // letters choose commands
+        const InputMethodPause pause;  // letters choose commands, so no text is composed
         InnerLoop loop;
         Open(menu, anchor, flags, exclude, 0);
         if (levels.empty()) return 0;
@@ -298,7 +298,7 @@ private:
 
     void Scroll(size_t depth, int rows) {
         if (!levels[depth]->Scroll(rows)) return;
-        CloseFrom(depth + 1);  // the sub-menu's row has moved
+        CloseFrom(depth + 1);  // the row that opened the sub-menu has moved
         levels[depth]->selected = -1;
         InvalidateRect(levels[depth]->window, nullptr, FALSE);
     }
@@ -344,8 +344,8 @@ private:
         done = true;
     }
 
-    // Returns the index of the menu under the point, and its row there, -1: none. If no menu is there, the
-    // index is `levels.size()`.
+    // Returns the index of the menu under the point, and the index of the row there; -1: no row. If no menu
+    // is there, the first index is `levels.size()`.
     std::pair<size_t, int> Hit(POINT p) const {
         for (size_t i = levels.size(); i-- > 0;) {
             RECT r;
@@ -382,7 +382,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // `moved` is false when the press that opened the menu is released
+            case WM_LBUTTONUP:  // without `moved`, this is the end of the click that opened the menu
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);

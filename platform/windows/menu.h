@@ -33,7 +33,7 @@ inline constexpr UINT MIIM_STATE = 0x001;
 inline constexpr UINT MIIM_ID = 0x002;
 inline constexpr UINT MIIM_SUBMENU = 0x004;
 inline constexpr UINT MIIM_CHECKMARKS = 0x008;
-inline constexpr UINT MIIM_TYPE = 0x010;  // the type with its text or bitmap, which is in dwTypeData
+inline constexpr UINT MIIM_TYPE = 0x010;  // fType, and the text or bitmap in dwTypeData
 inline constexpr UINT MIIM_DATA = 0x020;
 inline constexpr UINT MIIM_STRING = 0x040;
 inline constexpr UINT MIIM_BITMAP = 0x080;
@@ -67,7 +67,9 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
 UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a pop-up, or no entry
 HMENU GetSubMenu(HMENU menu, int position);
-UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // pop-up: entry count in the high byte; -1: no entry
+// Returns the MF_ flags of the entry. If it has a sub-menu, bits 8 to 15 hold the number of entries there.
+// -1: no such entry.
+UINT GetMenuState(HMENU menu, UINT item, UINT flags);
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
@@ -90,8 +92,8 @@ struct TPMPARAMS {
     UINT cbSize = sizeof(TPMPARAMS);
     RECT rcExclude;
 };
-// Returns when an entry is chosen or the menu closes. With TPM_RETURNCMD returns the id of the entry,
-// otherwise posts it to the window as WM_COMMAND, unless TPM_NONOTIFY is set.
+// Returns when an entry is chosen or the menu closes. With TPM_RETURNCMD returns the id of the entry, or 0.
+// Otherwise posts the id to the window as WM_COMMAND, unless TPM_NONOTIFY is set.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND window, const RECT* ignored);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters);
 

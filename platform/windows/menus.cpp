@@ -25,7 +25,7 @@ struct Place {
     explicit operator bool() const { return menu; }
 };
 
-// Finds an entry by its position, or by its id, also in sub-menus.
+// Finds an entry of the menu by its position, or by its id. An id is also searched for in the sub-menus.
 Place FindEntry(HMENU handle, UINT item, bool byPosition) {
     Menu* menu = FindMenu(handle);
     if (!menu) return {};

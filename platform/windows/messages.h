@@ -129,7 +129,8 @@ inline constexpr UINT WM_SYSCHAR = 0x0106;
 inline constexpr UINT WM_SYSDEADCHAR = 0x0107;
 inline constexpr UINT WM_UNICHAR = 0x0109;
 inline constexpr UINT WM_KEYLAST = 0x0109;
-// An input method is composing text, see GetComposition. The final text arrives as characters.
+// These messages report text that an input method is composing, see GetComposition. The final text arrives as
+// characters.
 inline constexpr UINT WM_IME_STARTCOMPOSITION = 0x010D;
 inline constexpr UINT WM_IME_ENDCOMPOSITION = 0x010E;
 inline constexpr UINT WM_IME_COMPOSITION = 0x010F;
@@ -166,7 +167,7 @@ inline constexpr WPARAM MK_RBUTTON = 0x02;
 inline constexpr WPARAM MK_SHIFT = 0x04;
 inline constexpr WPARAM MK_CONTROL = 0x08;
 inline constexpr WPARAM MK_MBUTTON = 0x10;
-inline constexpr WPARAM MK_ALT = 0x20;  // in drag data only
+inline constexpr WPARAM MK_ALT = 0x20;  // in drag data, not in mouse messages
 inline constexpr int WHEEL_DELTA = 120;
 constexpr SHORT GET_WHEEL_DELTA_WPARAM(WPARAM w) { return static_cast<SHORT>(HIWORD(w)); }
 
@@ -228,14 +229,14 @@ inline constexpr int DLGC_WANTCHARS = 0x80;
 inline constexpr int DLGC_STATIC = 0x100;
 inline constexpr int DLGC_BUTTON = 0x2000;
 
-// wParam of the interface-state messages: low word what to do, high word which parts
+// wParam of WM_CHANGEUISTATE and WM_UPDATEUISTATE: a UIS_ value in the low word, UISF_ flags in the high word
 inline constexpr WORD UIS_SET = 1;
 inline constexpr WORD UIS_CLEAR = 2;
 inline constexpr WORD UIS_INITIALIZE = 3;
 inline constexpr WORD UISF_HIDEFOCUS = 1;
 inline constexpr WORD UISF_HIDEACCEL = 2;
 
-// wParam of WM_SYSCOMMAND. The lowest four bits are a detail, for SC_SIZE the dragged edge.
+// wParam of WM_SYSCOMMAND. Its lowest four bits carry a detail: for SC_SIZE, the dragged edge.
 inline constexpr WPARAM SC_SIZE = 0xF000;
 inline constexpr WPARAM SC_MOVE = 0xF010;
 inline constexpr WPARAM SC_MINIMIZE = 0xF020;
@@ -266,7 +267,7 @@ inline constexpr int IDNO = 7;
 inline constexpr int IDCLOSE = 8;
 inline constexpr int IDHELP = 9;
 
-// Commands that every program has, and the ids of its view panes
+// Ids of common commands, and the range of ids for view panes
 inline constexpr UINT ID_EDIT_COPY = 0xE122;
 inline constexpr UINT ID_HELP_INDEX = 0xE142, ID_CONTEXT_HELP = 0xE145, ID_HELP = 0xE146;
 inline constexpr int AFX_IDW_PANE_FIRST = 0xE900, AFX_IDW_PANE_LAST = 0xE9FF;

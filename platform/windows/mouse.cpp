@@ -200,12 +200,12 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* request) {
     }
     const HWND former = std::exchange(leaveTracked, request->hwndTrack);
     if (!GetCapture()) {
-        const Hit hit = HitTest(PointerPoint());  // the pointer may have left before the request
+        const Hit hit = HitTest(PointerPoint());  // the pointer may have left the window already
         CheckMouseLeave(hit.code == HTCLIENT ? hit.window : nullptr);
     }
     if (!former || former == request->hwndTrack) return TRUE;
     if (leaveTracked)
-        PostMessageW(former, WM_MOUSELEAVE);  // the former window was hidden under the pointer
+        PostMessageW(former, WM_MOUSELEAVE);  // only one window is tracked at a time
     else
         leaveTracked = former;
     return TRUE;

@@ -1,5 +1,5 @@
 #pragma once
-// Update regions and the pixels behind them.
+// The update regions of windows, and the pixels of their surfaces.
 
 #include "platform/windows/system.h"
 
@@ -10,8 +10,8 @@ inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.b
 inline SkIRect ClientArea(const Window& w) {
     return SkIRect::MakeWH(w.client.right - w.client.left, w.client.bottom - w.client.top);
 }
-// Whether the rectangles intersect; false if one is empty. Inline, because it is called for each sibling and
-// child at every step.
+// Whether the rectangles intersect; false if one is empty. Inline, because it is called for each child of
+// every invalidated window.
 inline bool Touches(const SkIRect& a, const RECT& b) {
     return a.fLeft < b.right && b.left < a.fRight && a.fTop < b.bottom && b.top < a.fBottom &&
            b.left < b.right && b.top < b.bottom && !a.isEmpty();
@@ -22,7 +22,8 @@ POINT ClientInTop(const Window& w);
 // Returns the visible part of the window, with or without its frame, in coordinates of the top-level window.
 // Other top-level windows do not cover it. Its children cover it only with `clipChildren`.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
-// Like VisibleRegion, for a region that is relative to the window's corner.
+// Returns the visible part of the region, in coordinates of the top-level window. `region` is relative to the
+// corner of `w`.
 SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren);
 // Whether the window and all its parents are visible and have their redrawing on.
 bool IsPaintable(const Window& w);
@@ -47,7 +48,7 @@ Surface& SurfaceOf(Window& topLevel);
 void MovePixels(Window& topLevel, const SkRegion& to, int dx, int dy);
 
 // Remembers what a window shows before it is moved, resized, shown, hidden or restacked. Afterwards `Update`
-// moves the pixels along, and invalidates only what has been uncovered.
+// moves the pixels along where possible, and invalidates only what has to be painted again.
 class Picture {
 public:
     Picture(const Window& w, UINT flags);  // SWP_ flags

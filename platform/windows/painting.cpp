@@ -13,8 +13,8 @@ namespace {
 
 HWND lockedWindow = nullptr;  // set by LockWindowUpdate
 
-// Returns the outermost window with WS_EX_COMPOSITED around `w`, or `w` itself; null: none. All its children
-// are painted as one picture, from bottom to top.
+// Returns the outermost window with WS_EX_COMPOSITED among `w` and its parents, or null. All its children are
+// painted as one picture, from bottom to top.
 Window* CompositedRoot(const Window& w) {
     Window* root = nullptr;
     for (const Window* n = &w; n; n = n->parent)
@@ -124,7 +124,8 @@ void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
     for (Window* child = w.bottom; child; child = child->above) CollectWindowsToPaint(*child, toPaint);
 }
 
-// Returns the first window that has to paint. `hasBlocked`: another window has to paint, but cannot now.
+// Returns the first window that has to paint and can. If there is none, returns null, and sets `hasBlocked`
+// if a window may have to paint later: now it is locked, or its redrawing is off.
 HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
     if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
@@ -165,8 +166,8 @@ SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
     if (clipChildren)
         for (const Window* child = w.top; child; child = child->below)
             Subtract(region, *child, composited, {-w.client.left, -w.client.top});
-    // On the way up through the parents the region is not moved. `origin` is its zero point in the window
-    // `n`.
+    // The loop goes up through the parents. Instead of the region it moves `origin`, the region's zero point
+    // relative to the corner of `n`.
     POINT origin;
     for (const Window* n = &w;; n = n->parent) {
         if (n->extras && n->extras->shape)
@@ -238,7 +239,7 @@ void InvalidateFrame(Window& w) {
 }
 
 // If only the frame has to be painted, paints it without a WM_PAINT. False: the client area has to be
-// painted, too.
+// painted.
 static bool PaintFrameAlone(HWND window) {
     Window* w = Find(window);
     if (!w->update.isEmpty()) return false;

@@ -46,7 +46,7 @@ inline constexpr UINT RDW_NOFRAME = 0x0800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 BOOL LockWindowUpdate(HWND window);  // one window at a time; null unlocks
 
-// Takes ownership of the region. Null: the whole rectangle is visible.
+// Takes ownership of the region, unless it returns 0. With a null region the whole rectangle is visible.
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw);
 inline constexpr DWORD LWA_COLORKEY = 1;
 inline constexpr DWORD LWA_ALPHA = 2;

@@ -15,7 +15,7 @@ namespace {
 
 struct Pen {
     PenState state{.isInRange = false};
-    HWND pressed = nullptr;      // the window that got the press; null: the pen is not pressed
+    HWND pressed = nullptr;      // the window that got the press; null: none
     uint32_t passedButtons = 0;  // the buttons at the last change that mouse events were made from
     uint32_t mouseButtons = 0;   // the buttons that mouse events have reported as pressed
     uint64_t lastId = 0;
@@ -43,8 +43,8 @@ HWND WindowOfPen(const Pen& pen, bool takesOver) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-// Makes mouse events from a change of the pen. If `isWanted` is false, only releases the buttons that earlier
-// mouse events have pressed.
+// Makes mouse events from a change of the pen. If `isWanted` is false, makes only the releases of buttons
+// that earlier mouse events have pressed.
 MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
     MouseEvents made;
     DisplayEvent mouse{.type = DisplayEvent::PointerMove,
@@ -90,7 +90,8 @@ bool IsPlainMove(const DisplayEvent& event) {
 MouseEvents SendPenEvent(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
-    if (!now.isInRange && pen.state.buttons) {  // the pen left the screen during a stroke, which ends there
+    // If the pen leaves the screen during a stroke, first reports it as lifted.
+    if (!now.isInRange && pen.state.buttons) {
         DisplayEvent lifted = event;
         lifted.pen = pen.state;
         lifted.pen->buttons = 0;

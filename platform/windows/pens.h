@@ -19,7 +19,7 @@ inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other en
 // wParam: the number of fingers in `GetTouches`, which includes a finger that is being lifted. All fingers
 // are reported to one window: the one that has the capture, otherwise the one under the first finger.
 inline constexpr UINT WM_TOUCH = 0x0240;
-inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of WM_TOUCH: no mouse messages follow
+inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of the first WM_TOUCH: no mouse messages follow
 inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // result: one finger is the mouse, two send WM_GESTURE
 // A step of a gesture with two fingers, see `GetGesture`. A window that returns not 0 for the first step of
 // panning or of zooming gets the further ones.

@@ -62,7 +62,7 @@ void RaiseOwners(Window& w, Window* above) {
     Restack(*w.owner, above);
 }
 
-// Changes the z-order. False: nothing has changed.
+// Changes the z-order. False: it is the same as before.
 bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
     if (IsTopLevel(w)) {
         if (insertAfter == HWND_TOPMOST) w.exStyle |= WS_EX_TOPMOST;

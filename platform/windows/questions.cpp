@@ -16,8 +16,8 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the user last pressed a key that was meant for a disabled window, or else when the question began.
-    // nullopt: the user has noticed the question, or has caused it.
+    // When the user last pressed a key that was meant for a disabled window; at first, when the question
+    // began. nullopt: keys and clicks are meant for the question.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last

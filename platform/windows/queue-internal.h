@@ -37,8 +37,8 @@ bool HasMessage();         // whether there is anything to retrieve
 const MSG& LastMessage();  // the message that was retrieved last
 bool IsQuitPosted();
 
-// Whether the code that is running was caused by the user's input, directly or by a message that was posted
-// meanwhile. False: it was caused by a timer, another thread or the desktop.
+// Whether the running code was caused by the user. This includes messages that were posted while input was
+// handled, and the start of the program. False: it was caused by a timer, another thread or the desktop.
 bool IsCausedByUser();
 
 }  // namespace TmsWindows

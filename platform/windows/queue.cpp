@@ -26,8 +26,8 @@ struct Posted {
     bool taken = false;
 };
 
-// The window thread posts straight into the queue, unless there are messages of other threads. These wait in
-// the mailbox, and are fetched first.
+// The queue, and a mailbox that is emptied into it before each retrieval. Other threads post into the
+// mailbox. So does the window thread while the mailbox has messages, to keep the order.
 constinit Immortal<std::vector<Posted>> postedStore, mailboxStore;
 constinit std::vector<Posted>& posted = *postedStore;
 size_t firstPosted = 0;

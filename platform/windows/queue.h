@@ -61,7 +61,7 @@ struct MOUSEHOOKSTRUCT {
     HWND hwnd = nullptr;
     UINT wHitTestCode = 0;
     ULONGLONG dwExtraInfo = 0;
-    DWORD mouseData = 0;  // high word: turn of the wheel
+    DWORD mouseData = 0;  // high word: vertical turn of the wheel
 };
 HHOOK SetWindowsHookExW(int kind, HOOKPROC function, HINSTANCE module, DWORD thread);
 LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam);
@@ -76,8 +76,9 @@ namespace TmsWindows {
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel, and when
-// the pointer leaves our windows. `hit`: the window that has the capture or is under the pointer; null: none.
+// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. Also
+// called with an empty message when the pointer has left a window. `hit`: the window that has the capture or
+// is under the pointer; null: none.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 

@@ -164,7 +164,8 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
-// The bound socket, which collects messages until a thread reads them. -1: none.
+// Collects the messages of other processes until a thread is started to read them. -1: not open yet, or the
+// thread has been started.
 static int unreadSocket = -1;
 
 void OpenBroadcastSocket() {

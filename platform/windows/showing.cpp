@@ -82,7 +82,8 @@ void ShowOwned(HWND owner, bool show) {
     }
 }
 
-// Restores the window before maximising it again: desktops do not move a window that fills a monitor.
+// Moves a maximised window to the monitor of its restored position. Restores it for that: desktops do not
+// move a window that fills a monitor.
 void MaximizeOnRestoreMonitor(HWND window) {
     const Window* const w = Find(window);
     if (!w || !w->Has(WS_MAXIMIZE) ||

@@ -83,19 +83,22 @@ struct alignas(64) Window {
     // Painting. Regions are in client coordinates.
     SkRegion update;
     bool needsErase = false, needsFramePaint = false;
-    // Set if the window or one of its children may have to paint. Set for all parents, too; a search that
-    // finds nothing clears it.
+    // Set if the window or any window inside it may have to paint. The search for windows to paint skips the
+    // others.
     bool mayNeedPaint = false;
     bool redrawOff = false;  // set by WM_SETREDRAW
     // Value of `arrangementVersion` when `update` was clipped to the visible part of the window. 0: parts
     // have been added to `update` since.
     uint64_t clippedAt = 0;
 
-    bool destroying = false;  // DestroyWindow has begun
+    bool destroying = false;
     bool destroySent = false;
     bool hiddenByOwner = false;
-    bool hiddenByDesktop = false;  // minimised, or on another workspace
-    // The window's panels stay hidden until the desktop shows the window again.
+    // Set while the desktop does not show the window, for instance because the user has switched to another
+    // workspace.
+    bool hiddenByDesktop = false;
+    // Set while the desktop hides the window together with its panels. A panel that the program shows
+    // meanwhile stays hidden until the window is shown again.
     bool hidesPanels = false;
     bool isSizeForced = false;  // the desktop allows the window no other size
     bool captionActive = false;
@@ -124,7 +127,8 @@ DWORD WindowThread();
 // relations.cpp
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
 Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
-// Whether the desktop does not show the window, because it is minimised or on another workspace.
+// Whether the desktop does not show the window, for instance because it is minimised or on another workspace.
+// Some desktops also count windows that are completely covered.
 inline bool IsHiddenByDesktop(const Window& topLevel) {
     return topLevel.Has(WS_MINIMIZE) || topLevel.hiddenByDesktop;
 }
@@ -139,32 +143,35 @@ POINT ClientOrigin(const Window& w);  // on the screen
 POINT Origin(const Window& w);
 RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // sends WM_NCCALCSIZE
-void PlaceOnTop(Window& topLevel);                                            // with its owners
-bool MoveTo(WINDOWPOS position);                                              // implements SetWindowPos
-inline constexpr UINT stateChanges = 0x8000;  // SWP_ flag of ours: minimised, maximised or restored
-void OnPositionChanged(HWND window, const WINDOWPOS& position);  // default handling: WM_MOVE, WM_SIZE
+void PlaceOnTop(Window& topLevel);  // with its owners, if it is visible
+bool MoveTo(WINDOWPOS position);    // implements SetWindowPos
+// A further SWP_ flag: the window is being minimised, maximised or restored.
+inline constexpr UINT stateChanges = 0x8000;
+void OnPositionChanged(HWND window, const WINDOWPOS& position);  // sends WM_MOVE and WM_SIZE if needed
 void SendSize(HWND window);
 void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-// Activates the top-level window of `focus`, and gives `focus` the focus without focusing the top-level
-// window first.
+// Activates the top-level window of `focus`. Normally the focus moves directly to `focus`, not to the
+// top-level window first.
 bool ActivateFor(HWND focus);
-// Called after the active window was hidden or minimised, and before it is destroyed.
+// Activates another window, if there is one. Called after the active window was hidden or minimised, and
+// before it is destroyed.
 void ActivateSuccessor(HWND window);
 void ReactivateToClosePopups();  // deactivates and activates the program, so that menus and lists close
-// If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
+// While another program is active, records that `focus` gets the focus when this program is active again.
+// Returns false if no other program is active.
 bool RememberFocusWhileInactive(HWND focus);
-void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
+void MoveFocus(HWND to);         // unlike SetFocus, does not check whether `to` can have the focus
 void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focus
-// Called after a window was shown or enabled. Returns the focus to the window that lost it by being hidden or
-// disabled, if that can have the focus again. Does nothing if the focus was moved or a key or button was
-// pressed since.
+// Called after a window was shown or enabled. Gives the focus back to the window that waits for it, see
+// ReturnFocusLaterTo, if that window can have it now.
 void ReturnFocusIfPossible();
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);
-// Called when the display reports that the program became active or inactive, and by ReactivateToClosePopups.
+// Called when the display reports that one of our windows was activated or that the program became inactive,
+// and by ReactivateToClosePopups.
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();
@@ -180,7 +187,7 @@ FocusState GetFocusState();
 void RestoreFocusState(const FocusState& state);
 HWND FocusOnActivation(HWND topLevel);  // the control that gets the focus, or the window itself
 
-// questions.cpp
+// questions.cpp. A question is a modal dialog.
 bool IsBlockedByQuestion(const Window& topLevel);
 void OnTopLevelCreated(Window& topLevel);
 // If a question has taken the focus from a parent of `focus`, `focus` gets it at the end of the question.
@@ -204,11 +211,11 @@ void DestroyCaretOf(HWND window);
 
 // display-link.cpp
 POINT PointerPoint();
-// Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
-// click that minimises it, which would restore it at once.
+// Removes the window's Activate events from the queue. Some desktops send one for the click that minimises
+// the window, and it would restore the window at once.
 void DiscardActivationEvents(const Window& w);
 void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared in this area
-void UpdateOnDisplay(Window& topLevel);        // place, title, order, visibility
+void UpdateOnDisplay(Window& topLevel);        // sends what has changed, such as the place or the title
 void RemoveFromDisplay(HWND window);
 void ActivateOnDisplay(const Window& topLevel);
 

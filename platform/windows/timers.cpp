@@ -19,7 +19,7 @@ struct Timer {
 };
 
 constinit Immortal<std::vector<Timer>> timerStore;
-constinit std::vector<Timer>& timers = *timerStore;  // in the order in which they were set
+constinit std::vector<Timer>& timers = *timerStore;  // in the order of their creation
 UINT_PTR lastFreeId = 0;
 // The timer whose message was retrieved last. It may be killed before the message is dispatched.
 std::pair<HWND, UINT_PTR> lastRetrieved;

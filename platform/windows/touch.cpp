@@ -1,5 +1,6 @@
-// Fingers. Their events are sent to the window that they touch. If the window does not handle them, one
-// finger acts as the mouse. Two fingers zoom and pan, if the window wants that.
+// Fingers. Their events are sent to the window that has the capture, otherwise to the one under the first
+// finger. If the window does not handle them, one finger acts as the mouse. Two fingers zoom and pan, if the
+// window wants that.
 #include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -186,7 +187,8 @@ bool RecordFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
-    // If the finger that acted as the mouse was lifted, its window is still handling the release.
+    // If the finger that acts as the mouse was lifted, its window is still handling that event. The mouse
+    // button is released before the next event counts.
     if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
         MouseEvents made = ReleaseByFinger();
         made.push_back(event);  // handled again, after the release

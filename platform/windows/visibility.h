@@ -5,12 +5,14 @@
 #include "platform/kernel/types.h"
 
 // Posted to a watched window when no part of it is visible any more (wParam 0), or when a part is visible
-// again (wParam 1). Other top-level windows in front of it do not matter.
+// again (wParam 1). Parts behind other top-level windows count as visible, unless the desktop reports that
+// the whole frame is hidden.
 inline constexpr UINT WM_VISIBILITYCHANGED = 0xB40B;
 
 namespace TmsWindows {
 
-// Whether the window's frame is minimised, or on another workspace of the desktop.
+// Whether the desktop does not show the window's frame, for instance because it is minimised or on another
+// workspace. Some desktops also count frames that are completely covered.
 bool IsHiddenByDesktop(HWND window);
 
 // Whether the desktop determines the size of the frame, as tiling desktops do.

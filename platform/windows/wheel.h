@@ -1,5 +1,5 @@
 #pragma once
-// How far a wheel turns.
+// Converts turns of the mouse wheel to steps.
 
 #include <algorithm>
 

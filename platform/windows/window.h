@@ -259,7 +259,7 @@ HWND SetActiveWindow(HWND window);
 HWND GetForegroundWindow();
 BOOL SetForegroundWindow(HWND window);
 BOOL BringWindowToTop(HWND window);
-void DisableProcessWindowsGhosting();  // does nothing: frozen windows are never replaced here
+void DisableProcessWindowsGhosting();  // does nothing: windows of a program that hangs are not replaced
 
 namespace TmsWindows {
 // Whether the caption is drawn as active. A handler of WM_NCACTIVATE can keep it so while another window is

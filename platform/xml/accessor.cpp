@@ -12,7 +12,8 @@ namespace {
 
 using TmsKernel::IsBlank;
 
-// Reads numbers one after the other. The caller decides where other blanks are allowed.
+// Reads numbers one after the other. Blanks before a number are skipped. Elsewhere, the caller decides
+// whether they are allowed.
 class NumberReader {
 public:
     explicit NumberReader(const wchar_t* start) : text(start) {}

@@ -6,7 +6,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t maxBucketSize = 64;  // if more elements have one value, the table is no faster than a walk
+constexpr size_t maxBucketSize = 64;  // if more elements share a value, the table is no faster than a walk
 
 size_t HashOf(const xmlAttr* attribute) {
     const xmlNode* const text = attribute->children;

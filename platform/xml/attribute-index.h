@@ -16,11 +16,11 @@ public:
     explicit AttributeIndex(Tree& owner) : tree(owner) {}
 
     // Returns the elements with this value, perhaps with some others, since values are compared by hash.
-    // Null: there are so many that a walk over the tree is as fast.
+    // Null: the table does not list them, because there were too many of them.
     const std::vector<xmlNodePtr>* Find(std::string_view attribute, std::string_view value);
     bool HasTable(std::string_view attribute) const;
 
-    // The node is an attribute, or a subtree with all its attributes.
+    // Add or remove an attribute, or all attributes of a subtree.
     void Add(xmlNodePtr node);
     void Remove(xmlNodePtr node);
 

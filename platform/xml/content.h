@@ -11,8 +11,8 @@ namespace TmsXml {
 // deleted.
 void MoveContent(const WXmlDoc& doc, const WXmlNode& element);
 
-uint64_t GetContentVersion(const WXmlDoc& doc);  // a number that every change of the document changes
+uint64_t GetContentVersion(const WXmlDoc& doc);  // another number after every change of the document
 
-std::string ToSavedText(const WXmlNode& element);  // the element as a saved file has it, in UTF-8
+std::string ToSavedText(const WXmlNode& element);  // its XML text as in a saved file, in UTF-8
 
 }  // namespace TmsXml

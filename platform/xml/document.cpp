@@ -30,7 +30,7 @@ void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* 
                       content ? content : nothing);
 }
 
-// Keeps the first error only: the following ones rarely help.
+// Keeps only the first fatal error: the following ones rarely help.
 void RememberError(void* context, xmlErrorPtr error) {
     auto* const text = static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
     if (!text || !text->empty() || error->level != XML_ERR_FATAL) return;
@@ -45,8 +45,8 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     return true;
 }
 
-// Logs the line with the error. Programs compose such texts, and a name with an apostrophe makes the whole
-// text unreadable.
+// Logs the line with the error. Such texts are often composed by programs, and a single apostrophe in a name
+// can make the whole text invalid.
 void LogBroken(const std::string& text, const std::string& error) {
     if (!TmsKernel::IsLogWanted()) return;
     size_t start = 0;

@@ -164,8 +164,8 @@ xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationN
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
 // Returns the elements that are missing in the user's document. `parent` begins as its root and becomes the
-// last existing element above them. nullopt: a step is more than a name with attributes, and the
-// application's document has no element for it.
+// last existing element above them. nullopt: neither the path nor the application's document tells which
+// elements to create.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {

@@ -10,7 +10,7 @@
 namespace TmsXml::Detail {
 
 // Returns the node at the path and creates it if necessary, with the elements above it. Null: that is not
-// possible, for instance because a missing step is more than a name with attributes.
+// possible, for instance because the path contains "item[2]" and there is no second item.
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 

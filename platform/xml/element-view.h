@@ -15,7 +15,7 @@ public:
 
     // Attributes are named without "@" and prefix. The values are the same as those of WXmlValueAccessor.
     bool Has(std::string_view attribute) const;
-    // Returns `known` itself if the text is the same, which saves memory.
+    // If the text equals `known`, usually returns `known` itself, which saves memory.
     TmsStringT<wchar_t> GetString(std::string_view attribute, const TmsStringT<wchar_t>& known = {}) const;
     bool GetBool(std::string_view attribute, bool missing = false) const;
 

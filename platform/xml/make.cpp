@@ -17,7 +17,8 @@ static Node* MakeNode(xmlElementType type, xmlDocPtr doc) {
     return node;
 }
 
-// All documents share one table of names, since there are few names and nodes move between documents.
+// All documents that are made here share one table of names, since there are few names and nodes move between
+// documents.
 xmlDocPtr MakeDocument() {
     static const xmlDictPtr names = xmlDictCreate();
     const xmlDocPtr doc = xmlNewDoc(nullptr);

@@ -193,8 +193,8 @@ private:
         return false;
     }
 
-    // Skips one valid character. False: the text has ended, or the character is invalid or has four bytes,
-    // which is left to libxml2.
+    // Skips one character. False: the text has ended, or the character is left to libxml2, such as an invalid
+    // one or a carriage return.
     bool SkipCharacter() {
         if (at == end) return false;
         const auto byte = [&](int i) { return i < end - at ? static_cast<uint8_t>(at[i]) : 0u; };
@@ -233,7 +233,7 @@ private:
     std::unique_ptr<xmlDoc, Free> doc;
     xmlNodePtr parent;
     int depth = 0;
-    std::string changed;                     // the present text after "&amp;" and the like were replaced
+    std::string changed;                     // the current text with "&amp;" and the like replaced
     std::array<const xmlChar*, 64> names{};  // a cache for names of the document's table
 };
 

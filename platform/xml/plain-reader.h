@@ -6,9 +6,9 @@
 
 namespace TmsXml::Detail {
 
-// A parser for the most common documents, three times as fast as libxml2: UTF-8 with elements, attributes,
-// texts and comments, but without namespaces, declarations, or text beside elements. Null for everything
-// else, also for what is not well-formed: libxml2 has to judge that.
+// A parser for the most common documents, three times as fast as libxml2. It reads UTF-8 with elements,
+// attributes, texts and comments, but without namespaces, document types, or text beside elements. Returns
+// null for all other texts: libxml2 has to read them, or to find that they are not well-formed.
 xmlDocPtr ReadPlainDocument(std::string_view text);
 
 }  // namespace TmsXml::Detail

@@ -24,15 +24,15 @@ struct Step {
 
 inline constexpr std::string_view kSelf = "self::";
 
-// The part of a path that needs no XPath engine.
+// A path, split into the steps that need no XPath engine and the rest.
 struct Plan {
     std::vector<Step> steps;
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
     int upwards = 0;  // number of leading ".."
-    // The part of the path that was not read into `steps` and `upwards`. Empty: everything was read. Behind a
-    // step it begins with "/". The XPath engine can evaluate it alone only if there are steps and IsOnlySteps
-    // is true for it, otherwise it needs the whole path.
+    // The rest of the path, which could not be read into the members above. Behind a step it begins with "/".
+    // If there are steps and IsOnlySteps is true for the rest, the XPath engine can continue from the results
+    // of the steps. Otherwise it needs the whole path.
     std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`
@@ -56,7 +56,7 @@ inline bool IsNameCharacter(char c) {
 }
 
 // The steps of a path, cut at slashes outside of predicates and texts. An empty step stands between the
-// slashes of "//" and before a leading one.
+// slashes of "//" and before a leading slash.
 std::vector<std::string_view> SplitSteps(std::string_view path);
 
 // The name and attributes that a new element needs to match a step like "name[@a='x'][@b='y']".

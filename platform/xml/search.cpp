@@ -150,8 +150,8 @@ int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     return result;
 }
 
-// Searches with the table of attribute values. False: so many elements have this value that the table does
-// not list them.
+// Searches with the table of attribute values. False: the table does not list the elements with this value,
+// because there were too many of them.
 bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
                      std::vector<xmlNodePtr>& found) {
     Tree& tree = Tree::Of(context);

@@ -12,8 +12,8 @@ static_assert(std::is_trivially_destructible_v<std::recursive_mutex>);
 
 namespace {
 
-// The number of handles of a node is stored in its field `_private`. In a document node that field has the
-// Tree, which stores the number instead.
+// The number of handles of a node is stored in its field `_private`. In a document node, that field points to
+// the Tree, which stores the number instead.
 void*& HandlesOf(xmlNodePtr node) {
     return IsDocument(node) ? Tree::Of(node).documentHandles : node->_private;
 }
@@ -27,8 +27,8 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// Sets the number of handles if it is still `count`. False: it has changed, and `count` has its present value
-// now.
+// Sets the number of handles if it is still `count`. False: nothing was set, `count` has the present number
+// now, and the caller must try again.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);
@@ -39,7 +39,8 @@ bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     return isDone;
 }
 
-// Calls the function with every node of the subtree and with every attribute; false ends the walk.
+// Calls the function for every node and attribute of the subtree. Ends and returns false as soon as the
+// function does.
 template <class F>
 bool ForEachNode(xmlNodePtr top, F function) {
     for (xmlNodePtr node = top; node; node = IsAttribute(top) ? nullptr : NextInSubtree(node, top)) {
@@ -85,7 +86,7 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
 
 // Makes a subtree part of its new document, after it was moved there from another one.
 void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
-    // A document that libxml2 has parsed keeps names and short texts in a table, which is freed with it.
+    // A document may keep names and short texts in a table of its own, which is freed with it.
     const xmlDictPtr table = from.doc->dict == to.doc->dict ? nullptr : from.doc->dict;
     const auto isInTable = [&](const xmlChar* text) {
         return table && text && xmlDictOwns(table, text) == 1;
@@ -113,7 +114,7 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
 }
 
 // Returns a declaration that gives the node this namespace at its present place, and makes one if there is
-// none.
+// none. Null for a detached attribute.
 xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) {
     const xmlNodePtr element = IsAttribute(node) ? node->parent : node;
     if (!element) return nullptr;
@@ -160,7 +161,8 @@ Name SplitName(std::string_view name) {
     return {std::string(name.substr(0, colon)), std::string(name.substr(colon + 1))};
 }
 
-// Looks the prefix up at the element, then among the document's namespaces for XPath.
+// Looks the prefix up at the element, then among the document's namespaces for XPath. A prefix that is only
+// found there is also declared at the element.
 xmlNsPtr ResolvePrefix(xmlNodePtr element, const std::string& prefix) {
     if (const xmlNsPtr declared = xmlSearchNs(element->doc, element, Xml(prefix))) return declared;
     const Tree& tree = Tree::Of(element);
@@ -170,7 +172,7 @@ xmlNsPtr ResolvePrefix(xmlNodePtr element, const std::string& prefix) {
     return nullptr;
 }
 
-// The name of the namespace for a prefix. Declares nothing.
+// Returns the name of the namespace that ResolvePrefix would find, but declares nothing.
 std::string_view NamespaceName(const xmlNode* element, const std::string& prefix) {
     if (const xmlNs* declared = xmlSearchNs(element->doc, const_cast<xmlNodePtr>(element), Xml(prefix)))
         return View(declared->href);
@@ -415,7 +417,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
     if (isIndexed) tree.index->Remove(node);
     xmlNodePtr holder = node;
     if (isAttribute || IsElement(node)) {
-        // Keeps the node of a single text, because there may be handles to it.
+        // A single text node is kept, because there may be handles to it.
         holder = node->children;
         if (holder && (holder->next || holder->type != XML_TEXT_NODE)) {
             while (node->children) Remove(node->children);

@@ -1,6 +1,6 @@
 #pragma once
-// Internals of platform/xml: trees of libxml2 nodes, which count the handles that refer to them. Everything
-// here is called under the lock.
+// Internals of platform/xml: trees of libxml2 nodes, which count the handles that refer to them. Trees may
+// only be read and changed under the lock.
 
 #include "platform/kernel/references.h"
 #include "platform/xml.h"
@@ -21,7 +21,8 @@ namespace TmsXml::Detail {
 class AttributeIndex;
 
 // One lock for all documents: nodes move between documents, and a pool thread reads what the windows' thread
-// writes. Code under the lock must not start a thread: while there is only one, the mutex is not locked.
+// writes. Code under the lock must not start a thread: the mutex is not locked while the process has only one
+// thread.
 class Lock {
 public:
     Lock() : isNeeded(!TmsKernel::HasOneThread()) {
@@ -54,7 +55,7 @@ struct Tree {
     void Release() {
         if (--references == 0) delete this;
     }
-    void MarkChanged();  // must be called after every change
+    void MarkChanged();  // must be called for every change
 
     xmlDocPtr doc;
     int references = 0;
@@ -67,7 +68,7 @@ struct Tree {
     std::unique_ptr<AttributeIndex> index;
 };
 
-// Keeps a new tree until something else refers to it.
+// Keeps a new tree alive. The destructor deletes the tree, unless something else refers to it by then.
 class HeldTree {
 public:
     explicit HeldTree(Tree& held) : tree(held) { ++tree.references; }
@@ -109,13 +110,13 @@ inline std::string_view View(const xmlChar* text) { return text ? reinterpret_ca
 inline bool Equals(const xmlChar* text, std::string_view wanted) {
     if (!text) return wanted.empty();
     for (const char c : wanted)
-        if (*text++ != static_cast<xmlChar>(c)) return false;  // returns at the end of `text` at the latest
+        if (*text++ != static_cast<xmlChar>(c)) return false;  // also at the end of `text`, which is a null
     return !*text;
 }
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
 inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
-std::string Utf8Path(const wchar_t* path);  // null: returns an empty text
+std::string Utf8Path(const wchar_t* path);  // returns an empty text for null
 inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
@@ -136,16 +137,16 @@ bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // A prefix in the name is looked up at the element, then among the document's namespaces for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
 xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // for names without a prefix
-std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty: there is none
+std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty if it is missing
 
 // Returns a text that is the same for an element and its counterparts in other documents: its name with the
-// first of @guid, @tableID, @name and @guidRef; for a key sequence, its strokes. `hasIdentity`: there is more
-// than the name.
+// first of @guid, @tableID, @name and @guidRef; for a key sequence, its strokes. `hasIdentity` receives
+// whether the element has such an attribute or is a key sequence.
 std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
 // The name of the attribute that identifies this element; null: there is none.
 const char* IdentityAttribute(const xmlNode* element);
 
-// Changes. A node with handles is never freed, but gets a tree of its own.
+// Changes. These functions never free a node that has handles.
 
 // Appends a new element. Null: the name is invalid.
 xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name);
@@ -161,8 +162,8 @@ xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);
 
-// The text of a subtree, without added white space; it can always be parsed again. `room`: memory to reserve
-// for a large text.
+// Returns the subtree as XML text, without added white space and without characters that XML forbids; for an
+// attribute, only its value. `room`: bytes to reserve for a large text.
 std::string Serialize(xmlNodePtr node, size_t room = 0);
 
 }  // namespace TmsXml::Detail

@@ -280,7 +280,7 @@ private:
     const wchar_t* at;
 };
 
-// After the first error, all functions return null or false.
+// Stops at the first error, which it stores in `firstError`.
 class Parser {
 public:
     Parser(const wchar_t* text, IError** firstError) : lexer(text), error(firstError) { Advance(); }

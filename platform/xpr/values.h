@@ -51,7 +51,8 @@ enum class Operator {
 };
 
 bool IsTrue(IObject* object);
-// Applies the operator. Null: there was an error, whose message names the operator by `symbol`.
+// Applies the operator. Null: there was an error. `symbol`: the operator as it is written, for error
+// messages.
 Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* right, IError** error);
 Value ToNumber(IObject* object, const wchar_t* symbol, IError** error);
 Value MakeNumber(double number);  // an integer if the number is whole and fits

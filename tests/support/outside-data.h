@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// Makes a data object from files and text of another program. The caller releases it.
+// Makes a data object with files and text, like those that other programs offer. The caller releases it.
 inline IDataObject* MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text) {
     COleDataSource* const source = new COleDataSource;
     if (!files.empty()) source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(TmsKernel::JoinFiles(files)));

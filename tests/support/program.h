@@ -38,7 +38,7 @@ public:
         TmsComponent::SetAppInterface(nullptr);
         unsetenv("TMS_APP_DIR");
     }
-    // `work` runs while the frame is open. Then the program ends.
+    // `work` runs while the frame is open. Then the program ends. Without `work`, the test must end it.
     int Run(std::function<void()> work = {}) {
         inFrontOfFrame = std::move(work);
         data.host = this;

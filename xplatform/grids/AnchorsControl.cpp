@@ -15,7 +15,7 @@ constexpr int margins = 6;  // both sides together
 struct AnchorStyle {
     int gridSize;
     int squareSize;
-    int distance;             // from one square to the next
+    int distance;             // between the centres of neighbouring squares
     int firstLine, lastLine;  // where the lines between the squares run
 };
 const AnchorStyle& StyleOf(const TmsStringT<wchar_t>& name) {

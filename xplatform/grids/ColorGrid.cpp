@@ -127,7 +127,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (event.button != leftButton) return;
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
-    collapsingCell = {};  // left over if the last press became a drag
+    collapsingCell = {};  // left over if the button was released outside the grid
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
@@ -137,7 +137,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     const int container = cells.GetContainerOf(cell);
     const int anchorContainer = anchorCells.empty() ? -1 : cells.GetContainerOf(anchorCells.front());
     if (GetMultiSelect() && event.modifiers == controlKey) {
-        // Swatches of the first container are not selected together with others.
+        // Swatches of the first container are not selected together with those of other containers.
         if (anchorContainer >= 0 && (anchorContainer == 0) != (container == 0)) ClearSelection(selection);
         ToggleItem(selection, item);
     } else if (GetMultiSelect() && event.modifiers == kShiftModifier && anchorContainer >= 0) {
@@ -243,7 +243,7 @@ void WColorGrid::PaintGrid(const DCXCDC& dc) {
     const int lastColumn = lastOf(at.x, viewportSize.cx, unit.cx, cells.GetColumns());
     const int lastRow = lastOf(at.y, viewportSize.cy, unit.cy, cells.GetRows());
     SkCanvas* const canvas = dc.getSkCanvas();
-    std::vector<PaletteCell> marked;  // painted last, because they overlap their neighbours
+    std::vector<PaletteCell> marked;  // selected or under the pointer
     for (int row = std::max<int>(at.y / unit.cy - 1, 0); row <= lastRow; ++row)
         for (int column = std::max<int>(at.x / unit.cx - 1, 0); column <= lastColumn; ++column) {
             const PaletteCell cell{column, row};
@@ -289,7 +289,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     image->Draw(dc, params);
 }
 
-// A grid that does not wrap has round outer corners.
+// The outer corners are round if the grid does not wrap, or if its only swatch is the one for "no colour".
 std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
     if (GetWrap() && !IsNoneOnly()) return {};
     const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;

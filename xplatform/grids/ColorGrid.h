@@ -49,7 +49,7 @@ protected:
     void ReadItems();  // call it when the result of GetItems has changed
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
-    int CountAlong(int extent);  // cells in a line of this length; without "wrap", in the longest container
+    int CountAlong(int extent);  // cells that fit; without "wrap", as many as the longest container has
     // The thickness of all lines together, or of a single line. `extent`: the length of a line.
     int MeasureAcross(int extent, bool singleLine);
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
@@ -63,14 +63,16 @@ protected:
     void SetDropMarker(const CRect& marker);
     bool IsNoneOnly() const;  // the only swatch is the one for "no colour"
     WXmlNode LastSelectedItem();
-    void MarkSelected();               // updates `marks` after a change of the selection
-    void SelectNeighbour(CSize step);  // starts at the last selected swatch, or at its former place
+    void MarkSelected();  // updates `marks` after a change of the selection
+    // Selects the neighbour of the swatch that was selected last. If no swatch is selected now, starts at the
+    // place of the former selection.
+    void SelectNeighbour(CSize step);
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    PaletteCell collapsingCell;   // releasing the button there selects only its swatch
+    PaletteCell collapsingCell;   // if the button is released on this cell, only its swatch stays selected
     TmsControls::RowMarks marks;  // current: the swatch selected last
 
 private:

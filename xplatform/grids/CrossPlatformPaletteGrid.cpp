@@ -106,7 +106,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onMouseLeave = [this](const MouseEvent& event, EventResult& result) {
         OnPointerLeave();
-        tooltipSwatch.reset();  // another palette may use the data source of the tooltip meanwhile
+        tooltipSwatch.reset();  // another palette may change the tooltip's data until the pointer returns
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
@@ -137,7 +137,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         result.SetHandled();
         const Alive alive = GetWeakThis();
         ScrollByWheel(event.wheelX, event.wheelY);
-        // The pointer is over another swatch now.
+        // The pointer may be over another swatch now.
         if (alive && IsInView({event.x, event.y})) OnPointerMove(event);
     };
     handlers.onDragEnter = [this](const DragEvent& event, EventResult& result) {
@@ -236,7 +236,7 @@ void WCrossPlatformPaletteGrid::SetSelectedItems(WXmlNode selection) {
 
 void WCrossPlatformPaletteGrid::OnItemsChanged() {
     ReadItems();
-    // The height and the scroll bar depend on the number of lines.
+    // The size of the grid and its scroll bar depend on the number of lines.
     if (cells.CountLines(static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, maxLines))) !=
         measuredLines)
         InvalidateParentLayout();

@@ -78,8 +78,8 @@ WXmlNode WCrossPlatformPaletteGrid::FindPopupDefinition() {
         WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", Str(GetGUID().GetString()) + L"_dialog"));
 }
 
-// The pop-up is as wide as its swatches. Its margins depend on whether there was a scroll bar when it was
-// first opened.
+// The pop-up is just wide enough for its swatches, scroll bar and margins. The margins were chosen when it
+// was first opened.
 LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;

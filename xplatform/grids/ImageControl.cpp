@@ -39,7 +39,8 @@ CRect WImageControl::GetImageRect(const CRect& contentRect) const {
             ToPixel(y + height * 0.5)};
 }
 
-// With this id, the frame passes the wheel to the picture under the pointer, although it never has the focus.
+// With this id, the frame can pass the wheel to the picture under the pointer, although the picture never has
+// the focus.
 void WImageControl::OnItemCreated() {
     ImageBasedControl::OnItemCreated();
     SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);

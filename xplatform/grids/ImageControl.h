@@ -28,7 +28,7 @@ private:
     void PassToImage(unsigned message, const MouseEvent& event);  // the image may react to the mouse
 
     ITamsoBinding<Str> zoomPreset;
-    double zoom = 1;                  // 1: the whole picture is visible
+    double zoom = 1;                  // 1: the picture just fits into the control
     double offsetX = 0, offsetY = 0;  // from the control's centre to the picture's centre
     CPoint lastPointer;
     bool panning = false;

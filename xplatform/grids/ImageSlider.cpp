@@ -107,7 +107,7 @@ LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     return properties;
 }
 
-// The thumb is a black frame with a white one inside, so that it is visible on any picture.
+// If enabled, the thumb is a black frame with a white one inside, so that it is visible on any picture.
 void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     CRect rect = GetThumbRect();
     using Glazier::SchemeColorAt;
@@ -159,7 +159,7 @@ void WImageSlider::OnButtonUp() {
     if (WritePending()) onCommit.Fire();
 }
 
-// Restores the value from before the drag, also in the data source, which has followed the thumb.
+// Restores the value from before the drag, also in the data source, which may have followed the thumb.
 void WImageSlider::CancelDrag() {
     dragging = false;
     Repaint();

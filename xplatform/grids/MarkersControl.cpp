@@ -131,7 +131,7 @@ CRect WMarkersControl::GetMarkerBox(const Marker& marker, const Area& area) cons
     return {CPoint(ToPixel(middle.x - size.cx * 0.5), ToPixel(middle.y - size.cy * 0.5)), size};
 }
 
-// Finds the first marker at this point, although later ones are painted over it.
+// Finds the first enabled marker at this point, although later ones are painted over it.
 std::optional<TmsUtils::Guid> WMarkersControl::HitTest(CPoint point) const {
     const Area area = GetMarkerArea();
     for (const Marker& marker : GetMarkers())
@@ -271,8 +271,8 @@ void WMarkersControl::OnPointerMove(const MouseEvent& event) {
     if (drag) DragTo({event.x, event.y});
 }
 
-// Calculated from the positions at the start of the drag, so that errors do not add up, and a marker that a
-// constraint has held back can catch up.
+// Calculates the new positions from those at the start of the drag, so that errors do not add up, and a
+// marker that a constraint has held back can catch up.
 void WMarkersControl::DragTo(CPoint point) {
     if (!ReadMarkers()) return;
     const Area area = GetMarkerArea();
@@ -302,7 +302,7 @@ void WMarkersControl::EndDrag() {
     escape.Stop();
 }
 
-// Restores the positions from before the drag, also in the data source, which has followed the markers.
+// Restores the positions from before the drag, also in the data source, which may have followed the markers.
 void WMarkersControl::CancelDrag() {
     const auto startedDrag = std::exchange(drag, nullptr);
     if (!startedDrag || !ReadMarkers()) return;

@@ -48,7 +48,7 @@ public:
         return cell.column >= 0 && cell.row >= 0 && cell.column < GetColumns() && cell.row < GetRows();
     }
     WXmlNode GetNode(PaletteCell cell) const;  // invalid: no swatch there
-    // The swatches from one cell to the other. Empty if they are in different containers.
+    // The swatches from one cell to the other. Empty unless both cells have swatches of the same container.
     WXmlNodeList GetRange(PaletteCell from, PaletteCell to) const;
     int GetContainerOf(PaletteCell cell) const;  // -1: no swatch there
 
@@ -58,9 +58,9 @@ public:
     CRect GetRect(PaletteCell cell) const;
 
     // Returns the data of a drop at `point`: the swatch under the point, and the side of the swatch that is
-    // nearer. If there is no swatch under the point, the drop goes behind the swatch in the last cell of the
-    // grid. `cell` is set to the cell of the swatch. Null: the last cell is empty, or the swatch has no GUID.
-    // In a grid without cells, the data names no swatch, and `cell` is not set.
+    // nearer. If there is no swatch under the point, the drop goes behind the last cell of the grid. `cell`
+    // is set to the cell that was chosen. Null: this cell is empty, or its swatch has no GUID. In a grid
+    // without cells, the data names no swatch, and `cell` is not set.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
@@ -100,8 +100,8 @@ WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
 // WPaletteGridDS, for the rich tooltip.
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context);
-// If `orientation` is neither "vertical" nor "horizontal", the side decides at which the item's container is
-// docked.
+// If `orientation` is neither "vertical" nor "horizontal", returns whether the item's container is docked at
+// the left or right.
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
 inline constexpr int preferredCells = 8;  // in a line
 // The preferred length of a line in pixels: unlimited in a command bar, which gives the palette a row of its

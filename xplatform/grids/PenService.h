@@ -4,8 +4,8 @@
 
 namespace Framework::UI {
 
-// Optional service of the host application, found by `kPenServiceId`. Handles the pen events of elements that
-// do not handle them themselves.
+// Handles the pen events of the element "markers". The host application can provide it through its
+// IPenService, which is found by `kPenServiceId`.
 class IPenHandler {
 public:
     virtual PenFakeMouse OnPen(const IPlatformElement::PenEvent& event) = 0;

@@ -80,7 +80,7 @@ bool WPopupSlider::EndTyping(bool accepts) {
     if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // before `value` is written
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
-    // The slider has restored the value that it had at the press. The present value may be another one.
+    // A cancelled drag restores the slider's former value, but `value` may have changed since.
     if (alive) ApplyState();
     return static_cast<bool>(alive);
 }
@@ -102,7 +102,7 @@ void WPopupSlider::ApplyState() {
                        .ambiguous = ShowAmbiguousBinding() != 0});
 }
 
-// A typed number is reported after the control has lost the focus. It must then be written at once.
+// A typed number may be reported only after the control has lost the focus. It must then be written at once.
 void WPopupSlider::OnValueSet(double number) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     value = KeepIfSame(value, number);

@@ -6,7 +6,7 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "popupSliderEx": a number to type, with a slider that opens beside it.
+// The element "popupSliderEx": a number to type, with a slider in a pop-up.
 class WPopupSlider : public ClassicControl<WPopupSlider, WCmnUI_LabeledControl, WItemBase> {
 public:
     using Base = ClassicControl<WPopupSlider, WCmnUI_LabeledControl, WItemBase>;

@@ -71,7 +71,7 @@ void WScrollSupport::ScrollTo(CPoint newPosition) {
     if (std::exchange(position, newPosition) != newPosition) ApplyScrollPosition();
 }
 
-// Scrolls by half the turn in pixels, 60 per notch, because rows of swatches are small.
+// Scrolls by about 60 pixels per notch, because rows of swatches are small.
 void WScrollSupport::ScrollByWheel(int turnX, int turnY) {
     const bool isTooHigh = contentExtent.cy > viewportSize.cy;
     if (contentExtent.cx <= viewportSize.cx && !isTooHigh) return;

@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "staticImage": a picture of the image list over a colour. Drops and double clicks report which
-// half of the picture was hit.
+// The element "staticImage": a picture of the image list over a colour. Drops and double clicks report
+// whether the upper or the lower half was hit.
 class WStaticImageControl : public ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase> {
 public:
     using Base = ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase>;
@@ -27,7 +27,7 @@ public:
     void OnItemCreated() override;
 
 protected:
-    CRect GetPadding() override { return CRect(); }  // no padding: as large as its picture
+    CRect GetPadding() override { return CRect(); }
     using MouseEvent = IPlatformElement::MouseEvent;
 
     // Overridden by controls that paint on the picture. Rectangles are in element coordinates.

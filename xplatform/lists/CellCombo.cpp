@@ -60,7 +60,7 @@ BindingMap WCellCombo::GetBindingMap() {
 int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     gridSize.InitValue();
     cellSize.InitValue();
-    otherBtnText.InitValue();  // the first layout writes it to the pop-up
+    otherBtnText.InitValue();  // the first layout gives the pop-up a button with this text
     OnItemCreated();
     autoSizeToDisplayFullBitmap.Update(false);
 
@@ -103,7 +103,7 @@ int WCellCombo::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     return result;
 }
 
-// The face. Empty while the selected objects have different values.
+// The face shows the current item, or nothing while the selected objects have different values.
 
 bool WCellCombo::HasPicture() { return !ShowAmbiguousBinding() && currentItem->HasBitmap(); }
 
@@ -121,7 +121,7 @@ void WCellCombo::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-// The room that the frame and the button take.
+// The room around the picture: the frame, the drop-down button and a gap.
 CRect WCellCombo::GetPictureMargins() const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int unit = metrics.ScaleH(1), x = metrics.ScaleH(5), y = metrics.ScaleV(5);

@@ -9,7 +9,7 @@ class IDataContext;
 class IEventBinding;
 class IUserInterfaceMgr;
 
-// Data that a cell combo, its owner, shares with its pop-up.
+// Data that a cell combo shares with its pop-up. Owned by the combo.
 struct CellComboPopup {
     TmsStringT<wchar_t> dialog;
     IUserInterfaceMgr* uiManager = nullptr;
@@ -20,7 +20,8 @@ struct CellComboPopup {
     IDataContext* context = nullptr;  // set while the pop-up is open
 };
 
-// The items in the pop-up of a cell combo bind to it. Serves the combo whose pop-up was opened last.
+// Connects the element "cellComboEx" to the items in its pop-up. Serves the combo whose pop-up was opened
+// last.
 class CellComboBoxDS : public DataSource<CellComboBoxDS> {
 public:
     void FillDataSourceMap();

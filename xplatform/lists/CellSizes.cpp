@@ -19,7 +19,8 @@ CSize GetDroppedGridSize(long long cellCount, CSize largest) {
 CellMeasures MeasureCells(const WCmnUI_List& items, const Glazier::IMetrics& metrics,
                           const CellComboState& combo) {
     if (combo.cellSize.cx && combo.cellSize.cy) {
-        // The picture keeps the given width, because the stretched one depends on the size of the combo.
+        // The picture is not stretched. Otherwise a combo that is as large as its picture would grow with
+        // each layout.
         CellMeasures measures{combo.cellSize,
                               DpiScale::ScaleSize(metrics, combo.cellSize.cx, combo.cellSize.cy)};
         if (combo.stretchesCells)

@@ -55,7 +55,7 @@ void WComboBoxEx::DestroyItem() {
     element.reset();
 }
 
-// Showing the current item, which is the only entry of the element.
+// Showing the current item. The native element has no other entry.
 
 void WComboBoxEx::ApplyCurrentItem() {
     if (!element) return;
@@ -173,7 +173,7 @@ void WComboBoxEx::OnTabKey() {
     if (alive) CloseDropDown();
 }
 
-// Escape first undoes typing, then closes the list, and only then the dialog around it.
+// Escape first undoes typing, then closes the list, and only then closes the dialog that contains the combo.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_ESCAPE) return ForwardKeyToList(key);
     if (std::exchange(isEscapeUsed, false)) return 1;
@@ -203,8 +203,8 @@ void WComboBoxEx::Cancel() {
     if (isTyping && !running) UndoTyping();
     if (alive) CloseDropDown();
     if (!alive || !running) return;
-    isCommitted = wasCommitted;        // OnFocusIn has reset it, because the list has returned the focus
-    ThrowFocusToDocumentIfRequired();  // only after a choice: Escape returns the focus itself
+    isCommitted = wasCommitted;        // closing the list may have reset it, because the combo gets the focus
+    ThrowFocusToDocumentIfRequired();  // only after Ok: after Escape, the container returns the focus
 }
 
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndFire(); }

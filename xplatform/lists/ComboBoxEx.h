@@ -45,7 +45,8 @@ protected:
     void SelectEditText(int first) override;
     void RepaintFace() override;
     void TakeFocus() override;
-    void OnListOpened() override { TakeFocus(); }  // the combo gets the key Down, which moves into the list
+    // The combo keeps the focus. The key Down moves it into the list.
+    void OnListOpened() override { TakeFocus(); }
     void ApplyCurrentItem() override;
     void OnEditableChanged() override;
     void ApplyCueText() override;
@@ -60,13 +61,13 @@ private:
     void CommitAndFire();
     void PaintFace(SkCanvas* canvas) const;
 
-    ITamsoBinding<WXmlNode> hotTrackItem;  // the drop-down list has the same binding
+    ITamsoBinding<WXmlNode> hotTrackItem;  // only for the generated list, which has the same binding
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
     bool isNextEditDeletion = false;  // after Backspace or Delete, the text is not completed
     bool isEscapeUsed = false;
-    bool isFocused = false;  // guards OnFocusOut, which element and container both call
+    bool isFocused = false;  // lets OnFocusOut run only once, although element and container both call it
     IUserInterfaceMgr::Task closeTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };

@@ -6,8 +6,8 @@
 
 // Describes the drop-down window of a combo. Owned by the combo.
 struct ComboDropDown {
-    TmsStringT<wchar_t> item;    // GUID of the list, or of a dialog of the document
-    TmsStringT<wchar_t> dialog;  // GUID of the dialog around the list
+    TmsStringT<wchar_t> item;    // GUID of the item that drops down, usually a list, or of a dialog
+    TmsStringT<wchar_t> dialog;  // GUID of the dialog that drops down; equals `item` if that is a dialog
     IUserInterfaceMgr* uiManager = nullptr;
     IDataContext* context = nullptr;  // the data context in which the window was opened
     bool hasChosen = false;           // the user has chosen a row, which is already written

@@ -82,7 +82,7 @@ WContentListBox::WContentListBox(WCmnUI_GlobalItemProperties& properties)
 
 WContentListBox::~WContentListBox() {
     EndLifetime();
-    navigableList.reset();  // the parts of its rows are registered at mixinHost
+    navigableList.reset();  // must be destroyed before mixinHost, where the parts of its rows are registered
     mixinHost->DetachEventListeners(handlerKey, IPlatformElement::EventHandlers());
 }
 
@@ -313,7 +313,7 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
     return place >= 0 && row < rowCount ? RowToIndex(row) : noRow;
 }
 
-// Scrolls a rectangle into view, and returns the distance.
+// Scrolls up or down to show a rectangle. Returns the distance in pixels, negative if it scrolled up.
 int WContentListBox::ScrollTo(const CRect& rect) {
     const CRect visibleRect = GetVisibleRect();
     const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
@@ -332,7 +332,7 @@ int WContentListBox::ScrollTo(const CRect& rect) {
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
     const int row = ensureVisible;
-    if (row == -1 || !element || !isPainted) return;  // Paint calls this again
+    if (row == -1 || !element || !isPainted) return;  // the first Paint calls this again
     const bool isDragging = dropTarget.row != -1;
     CRect rect = GetRowRect(row);
     const int height = rect.Height();
@@ -351,7 +351,7 @@ void WContentListBox::EnsureVisibleStep() {
 
 void WContentListBox::UpdateAvailableForImageList() {
     watchedImages.Watch(WCmnUI_Control::GetImageList());
-    ResetNavigableEntries();  // their parts show pictures of the former list
+    ResetNavigableEntries();  // the parts of the rows show pictures of the former image list
     InvalidateItem(false);
 }
 

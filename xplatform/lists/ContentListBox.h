@@ -23,8 +23,8 @@ class WNavigableListEntryBase;
 namespace Framework::UI::Experimental {
 
 // The element "contentListBox": rows of one height that are painted from templates. The source provides the
-// items by index. A tree shows only some of them, so the number of a shown row differs from the index of its
-// item.
+// items by index. A tree shows only some of them, so the number of a shown row may differ from the index of
+// its item.
 class WContentListBox : public ClassicControl<WContentListBox, WListDataControl<WCmnUI_Control>, WItemBase>,
                         public IPopupDialogOwner,
                         public ITreeCtrlListener {
@@ -206,7 +206,7 @@ private:
     IEventBinding wantKey;
     IEventBinding onItemActivate;
 
-    // The parts of the rows are registered at mixinHost, which uses the element: both must outlive the rows.
+    // The parts of the rows are registered at mixinHost, which must outlive them.
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::unique_ptr<IPlatformContentListBoxControl> element;
     Str handlerKey;
@@ -218,7 +218,7 @@ private:
     std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // at the last paint
-    TmsControls::RowMarks marks;   // current: the row that was last selected or pressed
+    TmsControls::RowMarks marks;   // `current`: the row from which the arrow keys continue
     bool isPainted = false;
 
     Index hotRow = noRow;

@@ -58,7 +58,7 @@ void WContentListBox::BeginEdit(int item) {
     isEditing = 1;
 }
 
-// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
+// Scrolls to the edited row and moves the editor there. Cancels the editor if the row no longer exists.
 void WContentListBox::FollowEditedItem() {
     if (editorDialog.IsEmpty() || !element) return;
     const int item = KeyToRow(editedKey);
@@ -81,7 +81,8 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-// The editor covers the row or, if it has a "position", opens below the hot spot.
+// The editor covers the row. If its node "editorData" has a "position" and a hot spot, the editor opens below
+// the hot spot.
 EditorPlace WContentListBox::GetEditorPlace() {
     const auto index = static_cast<Index>(lastEditedItem);
     const int shown = lastEditedItem < 0 ? -1 : IndexToRow(index);
@@ -112,7 +113,7 @@ void WContentListBox::EndEdit() {
 }
 
 void WContentListBox::OnEditorClosed() {
-    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // the editor is moving to another row
+    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // the editor is closed or moves to another row
     lastEditedItem = -1;
     const Alive alive = GetWeakThis();
     isEditing = 0;
@@ -127,8 +128,8 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab opens the editor of the next row, unless "shouldEditNextItem" is 0. The typed text is written before,
-// because the source may ask a question about it.
+// With "shouldEditNextItem", Tab opens the editor of the next row, and Shift+Tab that of the row before. The
+// typed text is written first, because the source may ask a question about it.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = GetWeakThis();
@@ -137,7 +138,7 @@ bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     FinishTyping();
     if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (uiMgr && !navigateTask)  // waits, because the editor cannot close while it handles the key
+    if (uiMgr && !navigateTask)  // done later, because the editor cannot close while it handles the key
         navigateTask = uiMgr->QueueUITask(
             std::function<void()>([this, forward, key] { OnNavigateLoopTask(forward, key); }));
     return true;

@@ -136,11 +136,11 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
                           static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(vertical),
                                                                  element->GetScrollMax(vertical))));
     const Alive alive = GetWeakThis();
-    SendLeaveToParts(event.pointerType);  // the rows have moved under the pointer
+    SendLeaveToParts(event.pointerType);  // another row may be under the pointer now
     if (alive) SetHotRow(RowFromY(event.y));
 }
 
-// Reports where the pointer rests
+// Reporting the row under the pointer as "hotTrackItem"
 
 void WContentListBox::StartHotTimer() {
     if (hotTrackItem.GetBindType() != OneTime && hotTrackInterval >= 0)

@@ -11,7 +11,7 @@ namespace Framework::UI::Experimental {
 
 constexpr unsigned dropRowState = 16;
 
-// Read for each paint, because a source may change the nodes of the selection.
+// Read for each paint, because a source may change the nodes of the selection in place.
 std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     std::set<Index> found;
     ForEachSelectedRow([&](int index, bool) {
@@ -79,7 +79,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!std::exchange(isPainted, true)) EnsureVisibleStep();
 }
 
-// False: there is no entry for the row.
+// False: nothing was painted.
 bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast) {
     if (!navigableList) return false;
     const Alive alive = GetWeakThis();

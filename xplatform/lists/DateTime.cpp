@@ -84,8 +84,8 @@ void WDateTime::UpdateAvailableForShowAmbiguous() {
     ApplyState();
 }
 
-// A value of the wrong type is ignored. An empty value is ignored while the other one of curSel and
-// curSelDouble is set.
+// A value of the wrong type is ignored. An empty curSel is ignored while curSelDouble has a value, and vice
+// versa.
 
 void WDateTime::ApplyCurSel() {
     ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // logs a value of the wrong type
@@ -108,7 +108,8 @@ void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     shownValue = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
-    // A typed date is reported after the control has lost the focus. It must then be written at once.
+    // The field may report a typed date only after it has lost the focus. The date must then be written at
+    // once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 

@@ -45,7 +45,7 @@ BindingMap WGridPicker::GetBindingMap() {
 }
 
 int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
-    items.InitValue();  // the size depends on these four
+    items.InitValue();  // the rows, their selection and the size depend on these four
     currentItem.InitValue();
     cellSize.InitValue();
     gridSize.InitValue();

@@ -53,7 +53,7 @@ private:
     WCmnUI_List shownItems;                     // the items that the element shows
     ImageList images;                           // of the rows, by GUID
     int currentRow = 0;                         // equals the number of rows if no row is current
-    std::optional<WCmnUI_ListItem> markedItem;  // reached by an arrow key, until picked or the focus leaves
+    std::optional<WCmnUI_ListItem> markedItem;  // reached by a key, but not picked yet
     IUserInterfaceMgr::Task unmarkTask;         // removes the mark unless the focus has returned
     CSize measuredSize;                         // at the last layout
     std::unique_ptr<IPlatformListBoxControl> element;

@@ -235,7 +235,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
 
 // Rows
 
-// The number of a row that is no group, not counting groups. -1: no row.
+// The number of a row, not counting groups. The row must not be a group. -1: the index is invalid.
 int WListBox::NumberOf(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (UsesVirtualRows()) return index.GetRow();

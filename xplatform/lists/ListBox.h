@@ -241,13 +241,14 @@ private:
     std::shared_ptr<WXmlListItemModel> model;
     std::unique_ptr<IPlatformListBoxControl> element;
 
-    int viewClass = 0;  // 1 rows, 2 a grid: fixed by the first view mode
+    int viewClass = 0;  // 1: rows, 2: a grid; only the first view mode sets it
     bool isDropList = false;
     bool isCustomDraw = false;
-    int columnCount = 0;                      // 0: neither columns nor rows are read yet
-    int columnAreaWidth = -1;                 // width that the columns were fitted to; -1: none
-    CSize measuredSize;                       // what all rows need, for "autoHeight"
-    CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in pixels at 96 dpi
+    int columnCount = 0;       // 0: neither columns nor rows are read yet
+    int columnAreaWidth = -1;  // width that the columns were fitted to; -1: they must be fitted
+    CSize measuredSize;        // what all rows need, for "autoHeight"
+    // Sizes of the whole grid and of a cell for "fitCaptionMaxWidth", in pixels at 96 dpi.
+    CSize fitTotal{-1, -1}, fitCell{-1, -1};
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;
 

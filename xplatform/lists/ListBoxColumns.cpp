@@ -108,7 +108,8 @@ Str WListBox::GetCellText(int row, int column) {
     return item ? model->ItemText(item->node, column) : Str();
 }
 
-// The model has no nodes for virtual rows. For a row that is being painted, the node is only fetched once.
+// The model has no nodes for virtual rows, so the text comes from the source's node. While a row is painted,
+// this node is fetched only once.
 Str WListBox::GetVirtualText(int row, int column) {
     const bool isCached = paintedRow.row == row;
     const WXmlNode node = isCached ? paintedRow.node : GetItemNode(static_cast<Row>(row));
@@ -149,7 +150,8 @@ void WListBox::ApplyItemSpacing() {
     element->SetItemSpacing(spacing);
 }
 
-// Makes all cells as wide as the widest caption, but at most `fitCaptionMaxWidth`; 0: no limit.
+// Makes all cells as wide as the widest caption, but at most `fitCaptionMaxWidth`. 0: no limit; negative: the
+// cells keep their size.
 void WListBox::UpdateFitSize() {
     if (fitCaptionMaxWidth < 0) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -200,7 +202,7 @@ TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
     }
     if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
         entry->second = severalRows;
-    return watchedImages->GetItem(name);  // a picture that arrives later is painted then
+    return watchedImages->GetItem(name);  // if the picture is loaded later, OnImageUpdated repaints the row
 }
 
 // Keeps the picture in `paintedRow`, for the painting that follows.

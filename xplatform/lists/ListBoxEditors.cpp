@@ -88,7 +88,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     isEditing.SetValue(1);
 }
 
-// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
+// Scrolls to the edited row and moves the editor there. Cancels the editor if the row no longer exists.
 void WListBox::FollowEditedRow() {
     if (editorDialog.IsEmpty()) return;
     const TmsItemIndex row = Find(editedCell.row);
@@ -106,7 +106,8 @@ void WListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) editorMoved.Fire();
 }
 
-// The editor covers the cell or, if it has a "position", opens below the hot spot.
+// The editor covers the cell. If its node "editorData" has a "position" and a hot spot, the editor opens
+// below the hot spot.
 EditorPlace WListBox::GetEditorPlace() const {
     if (!element) return {};
     CRect cell;

@@ -79,8 +79,8 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
     }
 }
 
-// Only the source's delegate searches, and gets all letters that were typed so far. The rows of a document
-// are not searched.
+// Selects the row that a delegate of the source finds for the letters typed since the last pause. Without
+// this delegate, typing selects nothing.
 void WListBox::SearchByTyping(const Str& text) {
     if (text.IsEmpty() || text.GetAt(0) < L' ') return;
     typedText += text;
@@ -120,8 +120,8 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next or previous list in the same container that has rows and "siblingNavigation". Null: there is
-// none.
+// The next or previous list in the same container that has rows and "siblingNavigation". Null: there is none,
+// or this list has no "siblingNavigation".
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
     _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;

@@ -77,8 +77,8 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// Clears the undo history when a new value arrives, unless the user is typing: the history belongs to the
-// object that was shown before.
+// Clears the undo history when the next value may belong to another object, unless the user is typing: the
+// history belongs to the object that was shown before.
 void WListComboControl::UpdateFromBindings(bool force) {
     if (currentItem.MayBelongToOtherObjects() && !isTyping) ClearUndoHistory();
     WithBindings::UpdateFromBindings(force);
@@ -303,7 +303,7 @@ void WListComboControl::OnCurrentItemChanged() {
     ApplyCurrentItem();
 }
 
-// The list is as wide as the combo, and no higher than the room above or below it.
+// The list is at least as wide as the combo, and no higher than the larger room above or below it.
 LayoutProperties WListComboControl::PopupGetLayoutProperties() {
     LayoutProperties limits = IPopupDialogOwner::PopupGetLayoutProperties();
     const HWND window = PopupGetOwnerWindow().GetWindow();
@@ -368,8 +368,8 @@ bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
-// The shown row may have text before the typed part. Only the typed part is searched, and only it is shown if
-// no row contains it.
+// Searches only for the part that the user typed, because the shown row may have text before it. If no row
+// contains this part, only the part stays in the field.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool continuesTyping = IsTypedAfterCompletion(text);
     const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;

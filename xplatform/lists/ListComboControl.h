@@ -5,9 +5,9 @@
 #include "xplatform/lists/ComboDropDown.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// Base of the two combos that show one row of a list. The list drops down in a pop-up. It has the same
-// bindings as the combo, so that a choice reaches the combo through the source. In an editable combo the user
-// can type: the text is completed to a matching row, or becomes an item of its own.
+// Base of the two combos that show one row of a list. The list drops down in a pop-up. A generated list has
+// the same bindings as the combo, so that a choice reaches the combo through the source. In an editable combo
+// the user can type: the text is completed to a matching row, or becomes an item of its own.
 class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,
                           public IPopupDialogOwner {
 public:
@@ -50,7 +50,7 @@ protected:
     bool IsDropDownOpen();
     void ToggleDropDown();
     void CloseDropDown();
-    void EnterDropDown();  // opens the list, or moves the focus into it
+    void EnterDropDown();  // opens the list or, if it is open, moves the focus into it
     // Passes a letter or a navigation key to the list, and opens it if necessary. False: it is another key,
     // or the combo is editable.
     bool ForwardKeyToList(unsigned key);
@@ -63,8 +63,8 @@ protected:
     void BeginTyping();  // also called for each further change
     void CompleteText(const Str& text, bool isDeletion);
     void CommitEditText();
-    // Ends the typing and writes the current item. The data source needs the item before the commit is
-    // reported.
+    // Ends the typing and writes the current item. Call it before "onCommit" is fired, because the data
+    // source needs the item by then.
     void CommitCurrentItem();
     // Restores the text from before the typing, for Escape. False: there was nothing to undo.
     bool UndoTyping();
@@ -81,7 +81,7 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog that the item is put into
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog; the item is put into a copy of it
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
@@ -112,7 +112,7 @@ private:
     Str shownText;                       // text of the field before the user typed
     WXmlNode typedItem;                  // typed text, written if the user chooses no row in the list
     bool ignoresItemChange = false;      // while SetTypingAsideForList cancels currentItem
-    bool isInList = false;               // the focus has moved from the field to the list
+    bool isInList = false;               // the focus has left the field while the list was open
     struct {
         Str before, typed, after;
     } completed;  // the text of the shown row: before, in and after the part that the user typed

@@ -161,7 +161,7 @@ void WListDataControl<Base>::ReadRows(const std::vector<Str>& columns) {
     CheckRows(columns);
 }
 
-// Logs rows that show nothing, for example because the document gives them a "caption".
+// Logs a fault if the first row shows nothing, for example because it has a "caption" instead of a "text".
 template <class Base>
 void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
     if (!TmsKernel::IsLogWanted()) return;

@@ -22,7 +22,7 @@ namespace Framework::ListData {
 
 // What the parts of a composite row report to the list's source.
 enum class Event : int {
-    Activated = 0,  // a part has activated the row; reported first, with an empty item
+    Activated = 0,  // reported first for each click except right clicks; its item is empty
     Pressed = 1,
     ButtonPressed = 2,
     RightClicked = 3,
@@ -36,10 +36,10 @@ struct Item {
 
 }  // namespace Framework::ListData
 
-// Base of all bound lists: their rows and their selection. Rows are nodes of a document or, if "virtualSize"
-// has a value, come one by one from delegates of the source (virtual rows). A list with rows of a document
-// fills `rows`, and `rowOrder` with the index in `rows` of each shown row. `Base` is WCmnUI_Control or
-// WCmnUI_LabeledControl.
+// Base of list boxes and of combos with a list: their rows and their selection. Rows are nodes of a document
+// or, if "virtualSize" has a value, come one by one from delegates of the source (virtual rows). ReadRows
+// fills `rows` with the nodes, and `rowOrder` with the index in `rows` of each shown row. `Base` is
+// WCmnUI_Control or WCmnUI_LabeledControl.
 template <class Base>
 class WListDataControl : public Base {
 public:
@@ -78,24 +78,25 @@ public:
     Row FindPaintedRow(Row row) const;  // the present number of the row painted at `row`; kNoRow: none
     static Str GetItemNodeText(WXmlNode node);
 
-    // In a tree, only some items are shown: converts between shown rows and items.
+    // In a tree, some rows are hidden. These functions convert between the position of a row among the shown
+    // rows and its index among all rows.
     Row ShownRowToIndex(Row shownRow) const;
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // Calls `callback` for each selected row, always with false as its second argument. A selected key
-    // without a row is reported as -1 if the rows are virtual, otherwise it is left out.
+    // Calls `callback` for each selected row, always with false as its second argument. Selected rows that do
+    // not exist are left out or, if the rows are virtual, may be reported as -1.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
+    // Finds the row in which `text` occurs nearest to the beginning. The caller sets `row` to kNoRow before.
     // `completion`: the row's text up to the end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);
 
 protected:
-    // Fills `rows` from the document. `columns`: the attributes that the list shows, only for CheckRows.
+    // Fills `rows` from the document. `columns`: the attributes that the list shows, passed to CheckRows.
     void ReadRows(const std::vector<Str>& columns = {});
-    void CheckRows(const std::vector<Str>& columns) const;  // logs rows that show nothing
+    void CheckRows(const std::vector<Str>& columns) const;  // logs a fault if the first row shows nothing
     int KeyToRow(const Str& key) const;                     // for virtual rows; -1: none
 
     // The GUIDs or keys of the rows before they changed, as far as they are known.
@@ -104,8 +105,8 @@ protected:
         int first = 0, last = 0;
     };
     virtual FormerRows TakeFormerRows();  // call it before the new rows are read
-    // Records the keys of the chosen rows. Once the source announces new rows, it no longer knows the keys of
-    // the former ones.
+    // Records the keys of the chosen rows while the source still knows them, which is until it announces new
+    // rows.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
     virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row
@@ -128,7 +129,7 @@ protected:
     std::vector<int> rowOrder;
     WXmlNodeList rows;
     WXmlDoc rowDocument;                            // for nodes that the list creates
-    std::unique_ptr<WNavigableList> navigableList;  // null: "navigableItemMode" is "off"
+    std::unique_ptr<WNavigableList> navigableList;  // null, for instance, if "navigableItemMode" is "off"
     ITamsoBinding<TmsUtils::Any> virtualSize;
     ITamsoBinding<TmsUtils::Any> virtualKeyToIndex;
     ITamsoBinding<TmsUtils::Any> virtualIndexToKey;
@@ -149,11 +150,12 @@ private:
     // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
     // key.
     int FindKey(const Str& key, Row formerRow) const;
-    bool IsRow(Row row) const;  // always true for composite lists, whose source knows its rows
+    // Always true in composite lists: in a tree, the index of a row may exceed the number of shown rows.
+    bool IsRow(Row row) const;
     bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
-    std::optional<std::unordered_map<Str, int>> rowsByGuid;  // the first row of each GUID in lower case
+    std::optional<std::unordered_map<Str, int>> rowsByGuid;  // the first row with each GUID (in lower case)
     std::map<int, Str> recordedKeys;
     std::unordered_map<Row, Str> paintedKeys;
     bool hadVirtualRows = false;  // to notice when the source no longer provides rows

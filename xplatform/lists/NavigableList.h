@@ -29,17 +29,17 @@ public:
     Framework::Internal::IFlyoutConductor& GetConductor() const { return conductor; }
     void StartPianoMode();  // call it once, after construction
 
-    void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // no effect if the item is no list
+    void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // creates the entry of the row, if there is none
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
-    Entry* GetEntry(Row row) const;  // null: not created yet
+    Entry* GetEntry(Row row) const;  // null: not created yet, or deleted again
     // To be called when the row is no longer visible. Deletes the entry, unless it is busy or owns an open
     // flyout.
     void HideEntry(Row row);
     void OnListKillFocus();  // closes the flyouts of all rows
 
-    void Clear();  // the list is being destroyed: closes what its rows have opened
-    // Deletes the entries because the rows have changed. A pressed entry is kept until the mouse button is
-    // released, if `findRow` returns the new number of its row.
+    void Clear();  // called when the list is destroyed; closes the flyouts of its rows
+    // Deletes the entries because the rows have changed. A pressed entry is kept, so that its click is still
+    // reported, unless `findRow` returns -1 because its row was removed.
     void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:

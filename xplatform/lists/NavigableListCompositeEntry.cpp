@@ -11,7 +11,8 @@ namespace {
 
 constexpr const wchar_t* compositeType = L"listItemComposite";
 
-// Returns the node that describes the parts of the row, or an invalid node if the row has no parts.
+// Returns the node that describes the parts: the "container" of the row or, if it has none, the row's own
+// "itemData". Returns an invalid node for any other row.
 WXmlNode FindTemplate(const WXmlNode& rowNode) {
     if (const WXmlNode container = rowNode.GetNode(L"container"); container.IsValid()) return container;
     return rowNode.GetName() == L"itemData" ? rowNode : WXmlNode();
@@ -37,8 +38,8 @@ void PaintBorders(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics,
     upperRowDrewLine = (borders & WGlazier::Bottom) && !isLastRow;
 }
 
-// A part that only belongs to the look of its row. Presses, and releases of the left button, are also passed
-// on to the list.
+// A part that also passes a press on to the list, so that the list selects the row. Releases of the left
+// button are passed on, too.
 template <class B>
 class PassThroughPart : public B {
 public:

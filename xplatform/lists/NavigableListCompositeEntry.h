@@ -11,8 +11,8 @@
 class PartRecord {
 public:
     Framework::ListData::Item name;
-    Framework::ImageList images;                       // kept because `thing` shows a picture of this list
-    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail, but the list has no pictures
+    Framework::ImageList images;                       // kept because `thing` may show one of these images
+    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail in a list without images
 };
 
 // A row that is painted from a template: parts at its left and right side, and one that fills the rest.

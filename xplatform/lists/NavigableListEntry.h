@@ -11,7 +11,7 @@
 class WXmlNode;
 class _ICmnUI_UIItem;
 
-// Functions of the classic list box for the entries of its rows. This list focuses and selects rows itself.
+// Functions of the classic list box that the entries of its rows call.
 class INavigableRows {
 public:
     virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
@@ -59,14 +59,14 @@ public:
                             std::optional<unsigned> state, bool isLastRow);
     virtual void HideEntry() {}  // called when the row is no longer visible
     virtual CRect GetContentRect() const { return CRect(); }
-    virtual CSize GetContentExtent() const { return CSize(); }  // may be larger than the rectangle
+    virtual CSize GetContentExtent() const { return CSize(); }  // may be larger than GetContentRect()
     // Whether the entry must be kept even if its row is no longer visible.
     virtual bool IsBusy() const { return pendingActivation != nullptr; }
     virtual bool IsPressed() const { return false; }  // the mouse button is down on a part of the row
 
     Row GetRow() const { return row; }
     void SetRow(Row newRow) { row = newRow; }
-    TmsStringT<wchar_t> key;  // the row's key in the source, which stays when its number changes
+    TmsStringT<wchar_t> key;  // the key of a composite row, to find the row again after changes
     // Closes the pop-ups that contain the list, like menus after a choice. They close once the current event
     // has been handled.
     void QueueActivation();
@@ -82,7 +82,7 @@ private:
     IUserInterfaceMgr::Task pendingActivation;
 };
 
-// A plain row.
+// A row that is not painted from a template.
 class WNavigableListEntry : public WNavigableListEntryBase {
 public:
     using WNavigableListEntryBase::WNavigableListEntryBase;

@@ -11,9 +11,9 @@
 
 namespace Framework::UI::Experimental {
 
-// Lets several listeners share the events of one element: its control, the parts that the control paints,
-// helpers for clicks. The listener attached last is called first. A handled event is not passed on, except
-// for onSize.
+// Lets several listeners share the events of one element, for example its control and the parts that the
+// control paints. The listener attached last is called first. A handled event is not passed on, except for
+// onSize.
 class ItemBaseMixinHost : public Glazier::IMixinHost, public TmsUtils::LifetimeTracked {
 public:
     explicit ItemBaseMixinHost(IPlatformElementHolder& holder);

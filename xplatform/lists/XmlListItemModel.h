@@ -13,8 +13,8 @@ class SkCanvas;
 
 namespace Framework::UI {
 
-// A tree of items of type T in the form that native lists need. T has the members `parent`, `children`
-// and `index`. An invalid index stands for the root.
+// A tree of items of type T in the form that native lists need. T has the members `guid`, `parent`,
+// `children` and `index`. An invalid index stands for the root.
 template <class T>
 class WXmTreeItemModelBase : public ITmsItemModel {
 public:
@@ -50,8 +50,7 @@ protected:
     T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
 
     std::shared_ptr<T> root;
-    // Filled by the first search with all items below the root. Of two items with the same GUID, contains the
-    // later one.
+    // Of two items with the same GUID, contains the later one.
     mutable std::unordered_map<Str, T*> itemsByGuid;
 
 private:
@@ -74,13 +73,13 @@ struct ListItem {
     bool greyed = false;
     bool collapsed = false;
     bool hasHeader = false;
-    int leafIndex = 0;  // its number among the rows that are no groups; not used in groups
+    int leafIndex = 0;  // its number among the rows that are no groups; 0 in groups
     ItemCheckState check = ItemCheckState::Unchecked;
 };
 
 // The rows of a list as a model for its native element. An "itemData" node with a "container" is a group; all
-// other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) are only numbers: an item is
-// created for one when the owner requests it.
+// other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) are only numbers, for which
+// ItemAtLeafIndex creates items on demand.
 class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
 public:
     using CellPainter = std::function<CRect(SkCanvas*, int row)>;

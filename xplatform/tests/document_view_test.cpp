@@ -156,7 +156,7 @@ TEST_F(DocumentViewTest, IsPaintedAfterItWasCreatedAgain) {
     panel.DestroyWindow();
 }
 
-// A hidden view, such as one behind another tab, does not keep its pixels.
+// A hidden view, such as one behind another tab, loses its pixels when another view is painted.
 TEST_F(DocumentViewTest, IsPaintedCompletelyWhenItIsShownAgain) {
     SimpleNativeElement place;
     place.handle = PEHandle(frame.m_hWnd);

@@ -21,7 +21,7 @@ using Experimental::WDocumentView;
 using Str = TmsStringT<wchar_t>;
 using Element = IPlatformElement;
 
-// The test sets whether it accepts a zoom.
+// A fake native view. The test sets whether it accepts a liquid zoom.
 class NativeView : public IPlatformDocumentView {
 public:
     NativeView(const RequestHandlers& requests, const EventHandlers& events)

@@ -138,7 +138,7 @@ protected:
         Run();
     }
     static WrappingGrid& Grid() { return *Get<WrappingGrid>(L"grid", L"grids"); }
-    // A point on the screen. `x` and `y` are relative to the corner of the cell.
+    // A point on the screen. `x` and `y` are relative to the upper left corner of the cell.
     static CPoint At(int column, int row, int x = 5, int y = 5) {
         CPoint point(3 + 17 * column + x, 3 + 17 * row + y);
         point -= Grid().ScrollGetPosition();

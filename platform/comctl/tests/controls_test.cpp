@@ -101,14 +101,14 @@ TEST_F(ControlsTest, EditReportsOnlyChangesByTheUser) {
 TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     const HWND edit = Make(L"EDIT", L"first second", ES_AUTOHSCROLL, {0, 0, 200, 24});
     SetFocus(edit);
-    // The end of a word's last letter still belongs to the word.
+    // A double click at the right edge of a word's last letter selects this word.
     for (const auto& [end, selected] : {std::pair(5, MAKELPARAM(0, 5)), {12, MAKELPARAM(6, 12)}}) {
         const LRESULT place = SendMessageW(edit, EM_POSFROMCHAR, static_cast<WPARAM>(end));
         display.DoubleClick({100 + GET_X_LPARAM(place) - 1, 100 + GET_Y_LPARAM(place) + 4});
         display.Run(600);
         EXPECT_EQ(SendMessageW(edit, EM_GETSEL), selected);
     }
-    display.QueueStep([&] { display.Key('T'); });  // the menu's "Cut"
+    display.QueueStep([&] { display.Key('T'); });  // chooses "Cut" in the menu
     Click(20, 10, 2);
     Key(VK_HOME);
     Key(VK_INSERT, {VK_SHIFT});
@@ -135,7 +135,7 @@ TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that is not empty";
 
-    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // as much text as in a whole file
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // as if a whole file had been copied
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
@@ -243,7 +243,7 @@ TEST_F(ControlsTest, EditSupportsTextFromTheRight) {
     Key(VK_RIGHT, {VK_SHIFT});
     Key(VK_DELETE);
     EXPECT_EQ(TextOf(edit), L"\u05D0\u05D2 \u05D3");
-    Click(199, 12);  // before the text
+    Click(199, 12);  // before the first letter, which is at the right
     Type(L"\u05EA");
     EXPECT_EQ(TextOf(edit), L"\u05EA\u05D0\u05D2 \u05D3");
     display.DoubleClick({100 + placeOf(1) - 2, 112});

@@ -16,7 +16,7 @@ namespace {
 constexpr char kService[] = "org.freedesktop.portal.Desktop";
 
 struct Release {
-    void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }  // a flush would wait for the answer
+    void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }  // without a flush, which could block
     void operator()(sd_bus_message* message) const { sd_bus_message_unref(message); }
 };
 
@@ -148,7 +148,7 @@ private:
     Answer answer = Waiting;
     std::wstring path;
     std::chrono::steady_clock::time_point requestTime = std::chrono::steady_clock::now();
-    std::unique_ptr<sd_bus, Release> bus;  // destroyed first, because it calls back
+    std::unique_ptr<sd_bus, Release> bus;  // destroyed first: its callbacks use the other members
 };
 
 }  // namespace

@@ -28,15 +28,15 @@ void WriteInBackground(int file, std::string bytes) {
     };
     try {
         std::thread(std::move(write)).detach();
-    } catch (const std::system_error&) {  // no more threads
+    } catch (const std::system_error&) {  // no thread can be started
         close(file);
     }
 }
 
 namespace {
 
-// Reads until the pipe is closed, or just the first `start` bytes. `patience`: how long to wait for each
-// part. nullopt: it took too long, or there was too much.
+// Reads until the pipe is closed, or just the first `start` bytes. `patience`: how many milliseconds to wait
+// for each part. nullopt: reading failed or took too long, or there was too much.
 std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + milliseconds(kLongestExchange);
@@ -158,14 +158,15 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
     return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
-// Compositors announce the clipboard again whenever we get the focus. So its content is compared, as far as
-// it can be read quickly. Of several formats for a text or a picture, only the first is read.
+// Compositors announce the clipboard again whenever we get the focus. So the start of its content is
+// compared. If it cannot be read quickly, it counts as changed. Of several formats for a text or a picture,
+// only the first is read.
 bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);
     if (former->types != selection->types) return true;
-    // These types are not compared: further names for texts, and files whose content is different for each
-    // reader.
+    // These types are not compared: further names for texts, and references to files, which are different at
+    // each reading.
     constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
                                                "application/vnd.portal.filetransfer",
                                                "application/vnd.portal.files"};
@@ -239,7 +240,7 @@ void WaylandClipboard::AnswerDrag(int effect) {
     wl_data_offer* const offer = dragged->handle.get();
     wl_data_offer_accept(offer, dragSerial, isAccepted ? dragged->types.front().c_str() : nullptr);
     if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
-        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // prefers the lowest action
+        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // prefers copying to moving
 }
 
 void WaylandClipboard::FinishDrag(int effect) {

@@ -8,7 +8,7 @@
 
 namespace TmsDisplay {
 
-// The drag actions of Wayland. Their values are those of our effects.
+// The drag actions of Wayland that we support: copy and move. Their values are those of our effects.
 inline constexpr uint32_t everyAction =
     WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
 
@@ -25,7 +25,7 @@ public:
     void Set(ExchangeData data);
     bool IsOurs() const { return source != nullptr; }
 
-    // Another program's drag over our windows.
+    // GetDragged, AnswerDrag and FinishDrag are for another program's drag over our windows.
     std::optional<std::string> GetDragged(const std::string& type) const;
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
@@ -43,16 +43,16 @@ private:
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
     std::optional<std::string> Read(const Offer& offer, const std::string& type, int patience,
                                     std::optional<size_t> start = {}) const;
-    bool HasSelectionChanged(const Offer* former);  // whether the selection differs from `former`
+    bool HasSelectionChanged(const Offer* former);
     void OnDragOver(double x, double y);
 
     const WaylandDesktop& desktop;
     IWaylandWindows& windows;
     WaylandOwned<wl_data_device> device;
     ExchangeData own;
-    WaylandOwned<wl_data_source> source;  // while the clipboard is ours
+    WaylandOwned<wl_data_source> source;  // null unless the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    std::optional<size_t> contentHash;  // hash of the selection's content, if it was compared
+    std::optional<size_t> contentHash;  // hash of the selection's content when it was last compared
     CPoint dragPoint;
     wl_surface* dragBody = nullptr;  // the surface under the pointer
     uint32_t dragSerial = 0;

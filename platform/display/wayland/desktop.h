@@ -66,7 +66,7 @@ struct WaylandDesktop {
     xdg_activation_v1* activation = nullptr;
 
     int scale = 1;  // pixels per point of the compositor, the same on all monitors
-    // Number of the last button or key event, or press of a finger or pen. Most requests must name the event
+    // Number of the last button or key event, or press of a finger or pen. Some requests must name the event
     // that caused them.
     uint32_t serial = 0;
     uint32_t pressSerial = 0;  // number of the last press of a button or finger
@@ -78,8 +78,8 @@ public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
-    // Called when the pointer or a pen enters the program's windows from outside: the user may have moved the
-    // window meanwhile.
+    // Called when the pointer enters the program's windows from outside, or a pen enters any of them: the
+    // user may have moved the window meanwhile.
     virtual void OnEntered(wl_surface* body) = 0;
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y: within the surface
 

@@ -43,8 +43,8 @@ WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows
 WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
-    // We run the drag ourselves while it is over our windows, because the compositor would not report Ctrl
-    // and Shift. Without the focus we do not get these anyway, and another window may cover ours.
+    // We run the drag ourselves until it leaves our windows, because the compositor would not report Ctrl and
+    // Shift. Without the focus we do not get these anyway, and another window may cover ours.
     if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
     if (!source || isInside) return std::nullopt;
     return effect;

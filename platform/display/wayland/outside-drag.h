@@ -16,8 +16,8 @@ public:
     std::optional<int> Move(CPoint point);
     int Drop();
 
-    // Whether the compositor runs the drag. Then the following functions get its drag events over our own
-    // windows.
+    // Whether the compositor runs the drag. Its drag events over our own windows are passed to Enter,
+    // MoveInside and Leave.
     bool IsRunning() const { return isRunning; }
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);
@@ -39,8 +39,8 @@ private:
     const ExchangeData data;
     const uint32_t actions;
 
-    WaylandOwned<wl_data_source> source;  // null until the drag leaves our windows
-    wl_surface* inside = nullptr;         // our window under the pointer; null: none, or destroyed meanwhile
+    WaylandOwned<wl_data_source> source;  // null until the compositor runs the drag
+    wl_surface* inside = nullptr;         // our window under the compositor's drag; null: none, or destroyed
     bool isInside = false, isRunning = false, isFinished = false;
     int effect = 0;
 };

@@ -7,8 +7,8 @@
 
 namespace TmsDisplay {
 
-// The pixels of a window, in memory that the compositor reads. There are several buffers, because it may
-// still read one when the next picture is drawn.
+// The pixels of a window, a shadow or the cursor, in memory that the compositor reads. There may be several
+// buffers, because the compositor may still read one when the next picture is drawn.
 class WaylandPixels {
 public:
     // Effects that compositors do not offer. They are drawn into the pixels.

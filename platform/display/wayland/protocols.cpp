@@ -1,5 +1,5 @@
 // Tables of the protocols that libwayland does not contain, as its tool generates them.
-#include "platform/display/wayland/desktop.h"  // declares them, or they would be private to this file
+#include "platform/display/wayland/desktop.h"  // declares the tables, or they would be private to this file
 
 extern "C" {
 #include "pointer-constraints-unstable-v1-private-code.h"

@@ -1,8 +1,9 @@
-// Windows on a Wayland desktop. Programs can neither place their windows there nor learn where they are. So
-// only windows without an owner are top-level windows for the desktop. Menus, dialogs and floating panels are
-// subsurfaces of their owner's window and may extend beyond it. Thus their positions relative to each other
-// are always right, and a panel can be dragged out of its frame and back. The rest of the program sees
-// assumed positions, which are kept here: each window is where it asked to be.
+// Windows on a Wayland desktop. Programs can neither place their windows there nor ask where they are. So
+// only windows without a visible owner are top-level windows for the desktop. Menus, dialogs and floating
+// panels are subsurfaces of their owner's window and may extend beyond it. Thus their positions relative to
+// each other are always right, and a panel can be dragged out of its frame and back. The rest of the program
+// sees assumed positions, which are kept here: each window is assumed to be where it asked to be, until
+// UpdateAssumedPosition finds out more.
 
 #include <poll.h>
 #include <sys/eventfd.h>
@@ -42,7 +43,7 @@ struct Monitor {
     std::wstring text;  // manufacturer and model
     int scale = 1;
     bool isTurned = false;               // by 90 or 270 degrees
-    std::optional<CSize> maximizedSize;  // of a window on this monitor
+    std::optional<CSize> maximizedSize;  // size of a maximised window, in pixels; nullopt: unknown
 };
 
 struct Surface {
@@ -52,7 +53,7 @@ struct Surface {
     WaylandPixels pixels;
     WaylandPixels::Look look;
 
-    // Set while the window is on the screen. The members are destroyed from the last to the first.
+    // These pointers are null unless the program shows the window.
     WaylandOwned<wl_surface> body;
     Surface* frame = nullptr;  // the top-level window that contains this one; null: this one is top-level
     WaylandOwned<wl_subsurface> part;
@@ -64,7 +65,7 @@ struct Surface {
     uint64_t lastActive = 0;          // id of the surface, this one or a part of it, that was active last
     std::vector<wl_output*> outputs;  // monitors that show the window, in the order in which it reached them
 
-    // What the compositor wants of a window.
+    // The state of a top-level window: what the compositor wants, and what we have requested.
     CSize wantedSize;  // 0: we choose it
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
@@ -209,8 +210,8 @@ private:
     std::map<uint64_t, Surface> surfaces;
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
-    Surface* entered = nullptr;  // the window that the pointer has entered from outside
-    // The surface on which a held button was pressed, after its window was moved or destroyed.
+    Surface* entered = nullptr;  // the top-level window that the pointer or a pen has just entered
+    // The surface on which a button is held, kept after its window was moved, hidden or destroyed.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
     WaylandPixels anchorPixels;
@@ -313,7 +314,7 @@ struct WaylandScreen::Listeners {
     static constexpr xdg_wm_base_listener shell = {
         .ping = [](void*, xdg_wm_base* shell, uint32_t serial) { xdg_wm_base_pong(shell, serial); }};
 
-    static WaylandScreen* screen;  // for the listeners below, whose data is a Surface
+    static WaylandScreen* screen;  // for callbacks whose data is not the screen
 
     static constexpr wl_surface_listener body = {
         .enter =
@@ -615,7 +616,8 @@ Surface* WaylandScreen::FrameOf(const Surface& surface) {
     for (Surface* owner = Find(surface.options.owner); owner; owner = Find(owner->options.owner))
         if (owner->body) return owner->frame ? owner->frame : owner;
     if (!surface.options.popup) return nullptr;
-    // Tooltips and drop marks may have no owner. They belong to the window under the pointer.
+    // Tooltips and drop marks may have no owner. They belong to the window under the pointer, or else to the
+    // topmost one.
     if (Surface* const pointed = Find(FindSurface(seat->GetSurfaceUnderPointer())))
         return pointed->frame ? pointed->frame : pointed;
     for (const uint64_t id : order)
@@ -707,8 +709,8 @@ void WaylandScreen::CastShadow(Surface& surface) {
 }
 
 // While a button is held, the compositor sends mouse events to the surface on which it was pressed, relative
-// to that surface. So it stays in its place, transparent, until the release, even if the window is moved or
-// destroyed.
+// to that surface. So the surface stays in its place, transparent, until the release, even if its window is
+// moved, hidden or destroyed.
 void WaylandScreen::KeepPressedSurface(Surface& part) {
     anchor = std::move(part.body);
     anchorPart = std::move(part.part);
@@ -780,8 +782,8 @@ void WaylandScreen::ReportVisibility(Surface& window, bool isHiddenByDesktop) {
             Put({.type = isHiddenByDesktop ? DisplayEvent::Hidden : DisplayEvent::Exposed, .surface = id});
 }
 
-// Called with each picture of a window. If the previous one has not been shown for a second, the window
-// counts as hidden.
+// Called with each picture of a top-level window. If an earlier picture is still not shown after a second,
+// the window counts as hidden.
 void WaylandScreen::WatchVisibility(Surface& window) {
     constexpr uint64_t longest = 1'000;  // milliseconds
     if (window.shown) {
@@ -952,8 +954,8 @@ void WaylandScreen::BringToFront(uint64_t id, const std::string& token) {
     if (surface) ActivateForStartup(*surface, token.empty() ? RequestStartupToken() : token);
 }
 
-// Requests a token when the program was started without one, as from a terminal. With such a token the
-// desktop only draws the user's attention to the window.
+// Requests a token for activating a window: a program that was started from a terminal, for instance, has
+// none. With such a token the desktop may only draw the user's attention to the window.
 std::string WaylandScreen::RequestStartupToken() {
     std::string name;
     if (!desktop.activation) return name;
@@ -992,8 +994,8 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
     // The compositor does not answer this request. If it has never reported whether it can minimise windows,
-    // the window counts as minimised as soon as it becomes inactive or loses the focus. Under weston, it only
-    // loses the focus. Under sway, the window stays visible.
+    // the window counts as minimised if it becomes inactive or loses the focus at once. Under weston, it only
+    // loses the focus. Under sway neither happens, and the window stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -72,7 +72,7 @@ struct WaylandSeat::Listeners {
             },
         .axis =
             [](void* data, wl_pointer*, uint32_t, uint32_t axis, wl_fixed_t value) {
-                constexpr double notch = 10;  // what compositors send for a notch of a wheel
+                constexpr double notch = 10;  // many compositors report this for a notch of a wheel
                 const bool isVertical = axis == WL_POINTER_AXIS_VERTICAL_SCROLL;
                 (isVertical ? Self(data).smoothY : Self(data).smoothX) += wl_fixed_to_double(value) / notch;
             },

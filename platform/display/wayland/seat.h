@@ -25,7 +25,7 @@ public:
     CPoint GetPointer() const { return pointer; }
     wl_surface* GetSurfaceUnderPointer() const { return under; }
     void SetPointer(CPoint point) { pointer = point; }  // called when a pen or a drag has moved it
-    // The surface on which a button, finger or pen was pressed that is still held. Null: none.
+    // The surface on which a button, finger or pen is held down. Null: none.
     wl_surface* GetPressedSurface() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }

@@ -119,7 +119,7 @@ void WaylandTablets::OnFrame(Pen& pen) {
     windows.Put({.type = DisplayEvent::Pen, .surface = windows.FindSurface(pen.under), .pen = state});
     if (state.isInRange) return;
     pen.under = nullptr;
-    windows.Put({.type = DisplayEvent::PointerLeave});  // nothing is pointed at, unless the mouse moves
+    windows.Put({.type = DisplayEvent::PointerLeave});  // the pointer counts as outside until it moves again
 }
 
 wl_surface* WaylandTablets::GetPressedSurface() const {

@@ -51,7 +51,7 @@ void Composition::BeginReading() {
 }
 
 // While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
-// ignores. SDL reports at most the end of the composition.
+// ignores. For an unused key, SDL reports at most the end of the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

@@ -21,14 +21,15 @@ public:
     void Finish();  // the program keeps what was composed so far
 
     // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `isHeld`: the press of the released key was reported. `isTextInputActive`: SDL listens to input
-    // methods.
+    // `isHeld`: the press of the released key came from TakeUnusedKeys. `isTextInputActive`: SDL listens to
+    // input methods.
     void OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive);
     uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
 
     void BeginReading();  // call it before each batch of events
-    // Call it after each batch of events. Returns keys that the input method withheld but did not use: they
-    // are still to be reported. `canRead`: their codes can be mapped to keys.
+    // Call it after each batch of events. Returns the key presses that the input method withheld but did not
+    // use, and the releases that may belong to such presses. They are still to be reported. `canRead`: their
+    // codes can be mapped to keys.
     std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
     static bool IsForInputMethod(int key, bool isShifted);  // whether the key switches the language
 

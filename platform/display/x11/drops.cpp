@@ -6,8 +6,8 @@
 
 #include "platform/display/x11/server.h"
 
-// Xlib creates each event by a function that can be replaced. This is declared here, because Xlib's header
-// for it has names that collide with ours.
+// XESetWireToEvent replaces the function by which Xlib creates events of one type. It is declared here,
+// because Xlib's header for it has names that collide with ours.
 struct _xEvent;
 using EventMaker = Bool (*)(Display*, XEvent*, _xEvent*);
 extern "C" EventMaker XESetWireToEvent(Display* display, int type, EventMaker maker);
@@ -127,7 +127,7 @@ void Drops::Finish(int effect) {
 
 void Drops::OnEvent(const XEvent& event) {
     if (event.type != DestroyNotify) return;
-    const Id ended = event.xdestroywindow.window;  // a program that has ended during its drag
+    const Id ended = event.xdestroywindow.window;  // perhaps the source of a drag, whose program has ended
     for (Drag& drag : dropped)
         if (drag.source == ended) drag.source = 0;
     if (!current.source || current.source != ended) return;

@@ -33,7 +33,7 @@ public:
                                                      std::deque<DisplayEvent>& waiting);
 
     bool IsElsewhere() const { return isElsewhere; }
-    // Whether a window that is shown must not take the focus.
+    // Whether the window must not take the focus when it is shown.
     bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const;
     // Requests the focus for a hidden window. Not every window manager focuses it when it is shown. 0:
     // withdraws the request.
@@ -42,7 +42,7 @@ public:
 
 private:
     bool isLost = false;       // the focus was lost since the last DetermineEvent
-    bool isElsewhere = false;  // another program has the focus
+    bool isElsewhere = false;  // another program has the focus, and our windows must not take it
     // Another program has the focus only because the pointer passes over its window. Our menu stays open.
     bool isPointerPassing = false;
     uint64_t lastFocused = 0;  // our window that lost the focus last

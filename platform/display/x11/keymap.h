@@ -12,7 +12,7 @@ struct SDL_Window;
 namespace TmsDisplay {
 
 struct ServerKeymap {
-    xkb_keymap* map = nullptr;  // owned by the caller; null: the server has none
+    xkb_keymap* map = nullptr;  // owned by the caller; null: it could not be read
     uint32_t layout = 0;        // the current one of the map's layouts
 };
 ServerKeymap ReadKeymap(xkb_context* context);

@@ -69,8 +69,8 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// In single-document mode, the frames have the same owner as the panels, and would cover these when they are
-// clicked. So each panel is kept above the topmost frame.
+// In single-document mode, the frames have the same owner as the panels, so a clicked frame would cover the
+// panels. Therefore each panel is kept above the topmost frame.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {

@@ -35,7 +35,7 @@ public:
     void SetHiddenByDesktop(Id window, bool isHiddenByDesktop);
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
-    bool HasPopup() const;  // whether a pop-up other than a tooltip is visible
+    bool HasPopup() const;  // whether a pop-up that takes input is visible
     // Returns what the window manager has to do after the changes since the last call. `isOnScreen`: whether
     // a window is on the screen now. The window manager may not have reported it yet.
     std::vector<Step> Arrange(const std::function<bool(Id)>& isOnScreen);

@@ -1,5 +1,4 @@
-// Windows on an X11 desktop. Their frames are drawn by the layer above, so each window is a bare rectangle
-// here.
+// Windows on an X11 desktop. The layer above draws their frames, so the window manager is asked for none.
 
 #include <SDL.h>
 #include <poll.h>
@@ -179,7 +178,9 @@ public:
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
-        if (former.Size() != rect.Size()) {  // size first: a window as wide as the screen may not move
+        // Sets the size first, because some window managers do not move a window that is as wide as the
+        // screen.
+        if (former.Size() != rect.Size()) {
             if (HasFixedSize(surface->options)) FixSize(surface->window, rect.Size());
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
             if (surface->shape.isOutline) ApplyShape(*surface);
@@ -278,7 +279,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         surface->shape.colorKey = colorKey;
-        // Without a compositor a window cannot be translucent. Then only its outline is shown.
+        // Without a compositor, only the outline of a translucent window is shown.
         surface->shape.isOutline = alpha < 255 && !HasCompositor();
         if (colorKey || surface->shape.isOutline) MakeShaped(id, *surface);
         if (surface->shaped) ApplyShape(*surface);
@@ -298,7 +299,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // otherwise it is minimised with its owner, or not at all
+            ReleaseFromOwner(surface->window);  // otherwise it may only be minimised with its owner
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {
@@ -321,7 +322,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // distance from the edge to the window's own colour
+            constexpr int border = 3;  // nearer to the edge, the frame may have another colour
             const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
                                                                    std::max(0, pixels.height() - border));
             if (std::exchange(surface->background, background) != background)
@@ -373,7 +374,8 @@ public:
 
     std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
-        // A paste may ask for files first, then for other data. Both together may take kLongestExchange.
+        // A paste may ask for files first, then for other data. So the longest waiting time is divided
+        // between both.
         const bool isForFiles = mimeType == kFilesType;
         return selections.Get("CLIPBOARD", mimeType, 0,
                               isForFiles ? kLongestSilence : kLongestExchange - kLongestSilence);
@@ -462,9 +464,9 @@ private:
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
-    // Corrects the place of a window that was just shown. SDL mistakes the former place for one inside the
-    // frame that the window manager has put around the window. And i3 shows a new panel on the monitor of its
-    // owner, with the frame where the panel should be.
+    // Corrects the place of a window that was just shown. SDL may assume a wrong place if the window manager
+    // has put a frame around the window. And i3 shifts a new panel by the size of such a frame, and may show
+    // it on another monitor.
     void CorrectPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
         const std::optional<CRect> given = AskPlace(surface.window);
@@ -612,8 +614,8 @@ private:
         typing.ReleasePostponedKeys();
     }
 
-    // Call it after each batch of events: when a click restacks our windows, the pointer may be in several of
-    // them in turn.
+    // Reports that the pointer has left all our windows. Call it after each batch of events: when the pointer
+    // leaves one window, it may enter another.
     void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
@@ -747,11 +749,11 @@ private:
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
     WindowOrder order;
-    SkBitmap programIcon;  // of the first window with an icon; windows without one get it, too
+    SkBitmap programIcon;  // the first icon set for a window; new windows have it until they get their own
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
-    static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
-    int heldButton = 0;                              // the button pressed last, 0 after its release
+    static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL's 2 is the middle button, ours is the right one
+    int heldButton = 0;                              // the button pressed last, 0 after any release
     uint32_t heldWindow = 0;      // SDL's id of the window in which `heldButton` was pressed
     int releaseToIgnore = 0;      // a button whose release was reported before SDL does
     uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch of events

@@ -50,7 +50,7 @@ std::string FromLatin1(const std::string& old) {
 }
 constexpr const char* oldTextType = "STRING";
 
-// Returns the content of a property and deletes it, which asks the sender for the next part.
+// Returns the content of a property and deletes it. If the data is sent in parts, this asks for the next one.
 std::string TakeProperty(Display* display, Window window, Atom name, Atom& type) {
     std::string all;
     int format = 0;
@@ -204,7 +204,7 @@ void Selections::Handle(const XEvent& event) {
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);
-        case SelectionClear:  // another program owns the data now, unless we have taken it again
+        case SelectionClear:  // another program owns the selection now, unless we have taken it back
             if (XGetSelectionOwner(display, event.xselectionclear.selection) != window)
                 offers.erase(event.xselectionclear.selection);
             return;
@@ -269,8 +269,8 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     return true;
 }
 
-// Answers a request for several types. `place` holds pairs of a type and the property that it is to be put
-// into. That property is set to None if the type is not available.
+// Answers a request for several types. `place` holds pairs of a type and the property for its data. If a type
+// is not available, None replaces the property in its pair.
 bool Selections::PutSeveral(Id to, Id place, const Offer& offer) {
     Atom type = None;
     std::vector<Atom> pairs = ToAtoms(TakeProperty(display, to, place, type));
@@ -409,8 +409,8 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
-    // First asks for the types, which a running program lists at once. If it does not, it is not asked for
-    // the data, which may take a while to create.
+    // First asks for the types. An owner that does not answer this soon is not asked for the data, for which
+    // the wait would be longer.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {

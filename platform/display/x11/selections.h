@@ -17,7 +17,7 @@ class Selections {
 public:
     using Id = unsigned long;  // of a window, an atom or a time on the server
 
-    // `onClipboardTaken` is called when another program has changed the clipboard.
+    // `onClipboardTaken` is called when the clipboard changes, unless this program has changed it.
     explicit Selections(std::function<void()> onClipboardTaken);
     ~Selections();
     Selections(const Selections&) = delete;
@@ -25,13 +25,13 @@ public:
 
     int GetFile() const;  // file descriptor to poll for requests; -1: there is no connection
     void HandleEvents();  // answers other programs
-    void HandleEventsUntil(const std::function<bool()>& isDone);  // ends early if no more events arrive
+    void HandleEventsUntil(const std::function<bool()>& isDone);  // gives up after a while
 
     // Makes this program the owner of the selection. Returns the server time since when it is the owner.
     Id OfferData(const char* selection, ExchangeData data);
     bool IsOurs(const char* selection) const;
-    // GetTypes and Get read what the owner of the selection offers. Empty or nullopt: it does not answer, or
-    // does not offer this type. `time`: from the messages of a drag.
+    // GetTypes and Get read the data that the selection offers. Empty or nullopt: not available. `time`: in a
+    // drag, the time from its messages.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
     std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0,
                                    int patience = kLongestExchange);
@@ -43,7 +43,7 @@ public:
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
     // `window`: the window that the message is about, if not `to`.
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
-    // Called for all events except those that concern selections and properties.
+    // Called for events that other classes may need, such as the messages of a drag.
     std::function<void(const _XEvent&)> onEvent;
     bool isDragging = false;  // a drag of ours is under way
 

@@ -22,7 +22,7 @@ struct Closer {
 };
 using Connection = std::unique_ptr<Display, Closer>;
 
-// Null if the server has no room for another client.
+// Null if the connection fails, for example because the server has too many clients.
 Display* OwnConnection() {
     static Display* const display = [] {  // never closed
         Display* const opened = XOpenDisplay(nullptr);
@@ -147,7 +147,7 @@ void SetBackgroundColor(SDL_Window* window, uint32_t color) {
     if (!shown) return;
     XSetWindowAttributes attributes{};
     attributes.background_pixel = color;
-    attributes.bit_gravity = NorthWestGravity;  // keeps the old pixels
+    attributes.bit_gravity = NorthWestGravity;  // keeps the old pixels when the window is resized
     XChangeWindowAttributes(shown.display, shown.id, CWBackPixel | CWBitGravity, &attributes);
 }
 
@@ -259,7 +259,7 @@ void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_
                SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
-constexpr unsigned patience = 100;  // milliseconds that WaitUntil waits at most
+constexpr unsigned patience = 100;  // milliseconds that WaitUntil and AwaitPlace wait at most
 
 bool WaitUntil(const auto& isSo) {
     for (const uint64_t end = SDL_GetTicks64() + patience; !isSo(); SDL_Delay(5))
@@ -352,9 +352,9 @@ void ReturnFromTaskBar(SDL_Window* window) {
     WaitUntil([&] { return IsOnScreen(window); });
 }
 
-// Returns at once if the window manager lists minimising as supported, because minimising may take a while.
-// Other window managers may minimise windows all the same. So waits to see whether the window disappears;
-// under i3 it does not.
+// If the window manager lists minimising as supported, returns true at once, because minimising may take a
+// while. Otherwise waits to see whether the window disappears: some window managers minimise it all the same,
+// i3 does not.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();

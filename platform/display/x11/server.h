@@ -27,9 +27,11 @@ void IgnoreServerErrors();
 // Returns the file descriptor of SDL's server connection. If the connection breaks, `onLost` is called
 // instead of ending the program, from within any SDL function.
 int GetConnection(SDL_Window* window, void (*onLost)());
-// Keeps the window manager from giving the window the focus. Set it while the window is being shown.
+// With `refuse`, the window manager does not give the window the focus. Call it before the window is shown,
+// and again without `refuse` afterwards.
 void RefuseFocus(SDL_Window* window, bool refuse);
-// Call it before a window is shown again: window managers drop the states of a hidden one.
+// Call it before a window is shown again: window managers forget that a hidden window is to stay on top or
+// out of the task bar.
 void RestoreStates(SDL_Window* window);
 // Unlike SDL_SetWindowTitle, keeps characters outside the locale.
 void SetTitle(SDL_Window* window, const std::string& title);
@@ -47,13 +49,14 @@ bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);
 // Unlike SDL_RestoreWindow, does not bring the window back from the task bar.
 void Unmaximize(SDL_Window* window);
-// Raises the window and gives it the focus. SDL_RaiseWindow passes the time when the window was last used,
-// and xfwm4 and others then refuse the focus if another window was used since, even a closed dialog.
+// Raises the window and asks the window manager to give it the focus. SDL_RaiseWindow passes the time when
+// the window was last used, and xfwm4 and others then refuse the focus if another window was used since, even
+// a closed dialog.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
-bool IsOnScreen(SDL_Window* window);                   // neither minimised nor on another workspace
-// Show, Minimize, ReturnFromTaskBar and the Await functions wait a moment for the window manager. Tiling
-// window managers may never show a window beside one that fills the screen, or on another workspace.
+bool IsOnScreen(SDL_Window* window);                   // false also while the window manager hides it
+// Show, Minimize, ReturnFromTaskBar and the Await functions wait at most a moment for the window manager: a
+// tiling one may never show a window that is on another workspace, or beside one that fills the screen.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
@@ -69,7 +72,7 @@ std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
 // Reports that the window manager has shown or hidden one of our windows. i3 hides the frame around a window,
 // which SDL does not notice.
 struct WindowState {
-    unsigned long window = 0;  // on the server
+    unsigned long window = 0;  // the server's id of the window
     bool isShown = false;
 };
 std::optional<WindowState> ReadWindowState(const SDL_SysWMmsg& message);

@@ -9,7 +9,7 @@
 
 namespace TmsDisplay {
 
-// The visible part of a window. Other parts are cut out: the server knows no other transparency.
+// The visible part of a window. The server cuts out the rest.
 struct WindowShape {
     std::optional<SkRegion> area;
     std::optional<uint32_t> colorKey;  // pixels of this colour are cut out

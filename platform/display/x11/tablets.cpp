@@ -383,7 +383,7 @@ struct Tablets::State {
     double pinchScale = 1;
     std::map<int, DisplayEvent> fingers;  // the last event of each finger
     std::deque<uint32_t> reportedTimes;   // the server's times of reported pen and finger events
-    uint32_t time = 0;                    // of the server's event that SDL is handling
+    uint32_t time = 0;                    // of the last mouse event of the server
 };
 
 Tablets::Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put)

@@ -22,7 +22,7 @@ public:
     void Read();
     // Whether a button was pressed since the last call, and the last press was outside all watched windows.
     bool TakePressElsewhere();
-    bool IsOverOurs() const;  // whether the pointer is over a watched window
+    bool IsOverOurs() const;  // whether the pointer is over a watched window; true without a connection
     void Watch(SDL_Window* window, uint64_t surface);
     void Unwatch(uint64_t surface);
     // Whether the server made this mouse event from a pen or a finger, which has been reported already.

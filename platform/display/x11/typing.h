@@ -22,7 +22,7 @@ public:
     void StopComposing() { composition.Finish(); }  // the program keeps what was composed so far
 
     void BeginReading() { composition.BeginReading(); }  // call it before each batch of events
-    void Read(const SDL_Event& event);                   // ignores events that are not about keys
+    void Read(const SDL_Event& event);                   // ignores events that do not concern typing
     void EndReading();
     void ReleasePostponedKeys();  // call it once it is known which program has the focus
 
@@ -40,7 +40,7 @@ private:
     HeldKeys held;
     Composition composition{put};
     bool altGraph = false;            // the right Alt key counts as Ctrl+Alt until it is released
-    bool pressedBeforeFocus = false;  // keys that SDL reports now were pressed in another program
+    bool pressedBeforeFocus = false;  // SDL now reports keys that were held when a window got the focus
 };
 
 }  // namespace TmsDisplay

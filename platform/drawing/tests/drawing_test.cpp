@@ -174,7 +174,7 @@ TEST_F(Drawing, PlacesLettersInReadingDirection) {
     EXPECT_GT(leftOf(hebrew, 3), leftOf(hebrew, 9));
     EXPECT_LT(leftOf(hebrew, 9), leftOf(hebrew, 12));
     EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // the text starts at the right, so "!" is at the left
-    // Joined letters are narrower than those that end a word.
+    // Joined letters are narrower than single ones.
     EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
 
     // GetCharacter must find each character at its own position, and a mark with its letter.

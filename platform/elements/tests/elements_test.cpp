@@ -117,7 +117,7 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// A source may open a message box when the element gets the focus. The message box then gets the release of
+// A handler may open a message box when the element gets the focus. The message box then gets the release of
 // the button.
 TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
@@ -460,7 +460,7 @@ TEST_F(ElementsTest, AComboReportsKeysAndTheEditsOfTheUser) {
     TmsStringT<wchar_t> text;
     combo->GetEditText(text);
     EXPECT_EQ(text, L"a");
-    Click(122, 20);  // the button
+    Click(122, 20);  // the drop-down button
     EXPECT_EQ(TakeLog(), Log{"drop"});
     combo->GetElement()->KillFocus();
     EXPECT_EQ(TakeLog(), Log());
@@ -502,7 +502,7 @@ TEST_F(ElementsTest, DatesAndSlidersReportNewValues) {
     EXPECT_EQ(TakeLog(), Log{"value 25"});
 }
 
-// Two groups of three rows, or a flat list.
+// Two groups of three rows.
 class Model : public ITmsItemModel {
 public:
     struct Item {
@@ -769,7 +769,7 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
 }
 
 TEST_F(ListElementTest, PicturesHaveTheirNamesBelowThem) {
-    Make(2, {0, 0, 300, 200});  // a list of pictures; the model has none, so only the names are painted
+    Make(2, {0, 0, 300, 200});  // a list of pictures; no handler paints them, so only the names appear
     const CRect cell = GetRowRect(0, 0);
     bool hasName = false;
     for (int y = cell.top; y < cell.bottom; ++y)

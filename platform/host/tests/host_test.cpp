@@ -1,4 +1,3 @@
-// Messages of the host, on the headless display.
 #include "platform/host.h"
 #include "platform/display.h"
 #include "platform/glazier/theme.h"
@@ -54,7 +53,8 @@ TEST(MessagesTest, KeysCloseTheDialogWithTheirResult) {
         int answer;
     } cases[] = {{0x34, {VK_RETURN}, IDYES},
                  {0x134, {VK_RETURN}, IDNO},
-                 {0x24, {VK_ESCAPE, VK_F4, VK_TAB, VK_SPACE}, IDNO},  // without Cancel, Escape has no effect
+                 // The user must choose between Yes and No: Escape and Alt+F4 have no effect.
+                 {0x24, {VK_ESCAPE, VK_F4, VK_TAB, VK_SPACE}, IDNO},
                  {0x43, {VK_ESCAPE}, IDCANCEL},
                  {0x10, {VK_ESCAPE}, IDOK}};
     for (const auto& [type, keys, answer] : cases) {
@@ -252,7 +252,7 @@ TEST_F(WorkspacesTest, CreatesSwitchesAndRemembersWorkspaces) {
     EXPECT_TRUE(manager.GetWorkspaceNameFromDisplayName(L"My own", name));
     EXPECT_EQ(name, L"Mine");
     WXmlDoc user;
-    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the changes in "Default"
+    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // copied from "Default"
 
     // The document in a folder that was copied by hand still contains the name of the original.
     std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));

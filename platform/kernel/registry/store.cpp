@@ -349,5 +349,5 @@ private:
 
 }  // namespace
 
-// Never destroyed, because the last static objects still write.
+// Never destroyed, because static objects may still save preferences when they are destroyed.
 extern "C" TmsKernel::IRegistryStore* OpenRegistryStore() { return new Store; }

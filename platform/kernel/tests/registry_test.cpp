@@ -156,7 +156,7 @@ TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
     EXPECT_EQ(read(L"Old"), L"b");
     EXPECT_NE(log.find(L"30-broken.conf: line 3: expected NAME=VALUE"), std::wstring::npos);
 
-    // Programs cannot change the machine part, only its files can.
+    // Programs cannot change the machine part. It changes only with its files.
     HKEY key = nullptr;
     EXPECT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", 0, KEY_ALL_ACCESS, &key),
               ERROR_ACCESS_DENIED);
@@ -191,7 +191,7 @@ TEST_F(RegistryTest, RenamesDamagedFileAndCreatesNewOne) {
     EXPECT_EQ(Write(key, L"x", L"first"), 0);
     TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes the file
 
-    // Damages the file behind its header, which is noticed while a key is open.
+    // Damages the file behind its header. A key that is open can still be written, in a new file.
     std::fstream file(folder.Path("registry.db"), std::ios::in | std::ios::out | std::ios::binary);
     file.seekp(100);
     file << std::string(8000, '\xFF');

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr UINT Save = 100, Locked = 101, First = 200, Last = 299, Button = 10001;
-constexpr WORD Chosen = 5;  // what the button reports
+constexpr WORD Chosen = 5;  // a notification code of the button
 
 class CommandWnd : public TestWnd {
 public:
@@ -79,7 +79,7 @@ TEST_F(Routing, DerivedClassHandlesCommandsFirstEvenByARange) {
         BOOL OnOwn(UINT id) { return ran.push_back(id + 1000), id != Locked; }
     } derived;
     derived.OnCmdMsg(Save, CN_COMMAND, nullptr, nullptr);
-    derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);  // its handler returns FALSE
+    derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);  // OnOwn returns FALSE, so OnSave runs, too
     EXPECT_EQ(derived.ran, (std::vector<UINT>{Save + 1000, Locked + 1000, Save}));
 }
 
@@ -140,7 +140,7 @@ TEST_F(Routing, MenuUpdateSkipsEntriesThatAHandlerHasAdded) {
         int asked = 0;
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
             if (code != CN_UPDATE_COMMAND_UI || id != First) return FALSE;
-            // Replaces the entry by three entries, one for each name.
+            // Replaces the menu entry by three entries.
             CCmdUI& ui = *static_cast<CCmdUI*>(extra);
             ++asked;
             for (UINT i = 0; i < 3; ++i) ui.m_pMenu->DeleteMenu(First + i, MF_BYCOMMAND);

@@ -13,7 +13,7 @@ protected:
                "'.split(' ')) addEventListener(kind, event => document.body.title += kind + ' ' + " + what +
                " + ';')</script>";
     }
-    // Drags from a position over the other ones and releases the button at the last one.
+    // Drags from `from` over all `places` and releases the button at the last of them.
     void Drag(CPoint from, std::vector<CPoint> places) {
         display.MovePointer(from), display.PressButton(), display.Run();
         for (const CPoint& place : places) display.QueueStep([this, place] { display.MovePointer(place); });

@@ -54,7 +54,8 @@ TEST_F(NavigationTest, OnlyPagesThatProgramRequestedGetItsObject) {
     display.Click(At(30, 18)), display.Run();
     EXPECT_EQ(GetBodyTitle(), "undefined");
 
-    // If the program only repeats the address of a link, the page is still not trusted.
+    // A page that a link has opened stays untrusted, even if the program later requests its address in a new
+    // window.
     view.DestroyWindow();
     view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     Open(view, L"file://" + other);

@@ -99,7 +99,7 @@ TEST_F(EngineTest, ForeignPagesBeyondLimitWaitForClick) {
     RunUntil([] { return FindPageProcesses().size() <= 1; });
 }
 
-// A server that closes each connection at once.
+// A server that sends no response. It only finds out whether a page has connected.
 class Server {
 public:
     Server() {

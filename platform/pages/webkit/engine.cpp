@@ -28,7 +28,7 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
+constexpr const char* ownerMark = "tms-page";  // key under which a view stores its Page
 // After a frame has requested an address, the watcher script asks this question if the whole page is left.
 // The user never sees it.
 constexpr const char* leaveQuestionText = "tms-way-out";
@@ -316,12 +316,12 @@ private:
     std::string allowedAddress;  // the address that the owner has allowed
     // The address to which a frame of the page navigates, or sends the whole page.
     std::string frameTarget;
-    bool isByUser = false;      // the user or the program started the last navigation, not a script
+    bool isByUser = false;      // the last navigation came from the program or a link that the user clicked
     bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
     bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
     std::string downloadName;   // suggested for the next download
-    bool hasPage = false;       // false: the page's process has ended or is still starting
-    bool isLocal = false;       // neither the page nor one of its frames comes from the web
+    bool hasPage = false;       // false: no page has been loaded yet, or its process has ended
+    bool isLocal = false;       // the page is a file, and none of its frames came from the web
     // A login was requested before the load had started, so the load is repeated.
     bool repeatsLoad = false;
     WebKitColor background{1, 1, 1, 1};
@@ -491,7 +491,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->ClearNavigation();  // the page only moved to another place in itself
+            page->ClearNavigation();  // the address has changed without loading a page
             page->QueueEvent([page, address = ToString(webkit_web_view_get_uri(view))] {
                 page->owner.OnMovedWithinPage(address);
             });
@@ -572,10 +572,10 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner before anything is sent to a server, unless a script loads the same page again. If a script
+// Asks the owner whether the page may navigate, if possible before anything is sent to a server. If a script
 // opens an address without a server, such as a file, only the response tells whether this is for the whole
-// page or for a frame. So the owner is asked then, and not for frames. A response is used only after the
-// owner was notified of its address.
+// page or for a frame. So the owner is asked then. Before the new page is used, the owner is notified
+// (OnStarted).
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -705,9 +705,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// If a frame leads the whole page elsewhere, the owner is asked when the response arrives. Without permission
-// for the internet there is no response, so the owner is asked here, and the present page stays unless the
-// owner agrees. For an address to which the owner has agreed, a text says that the internet is not allowed.
+// Loading has failed. If the owner has not allowed this web address yet, asks now; the present page stays
+// unless the owner agrees. If the owner has allowed it but the internet is not allowed, shows a text that
+// says so.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->repeatsLoad, false)) {
         page->QueueEvent([page, again = page->pendingNavigation, to = std::string(address)] {
@@ -1021,7 +1021,7 @@ static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == Page
               static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
 
 void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
-    // The engine's bits for buttons have the same order.
+    // The engine's bits for buttons have the same order as those of `buttons`.
     const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;
     wpe_input_pointer_event event{
         wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};

@@ -59,7 +59,8 @@ void Loop::Arm() {
     static_cast<void>(!write(changed, &one, sizeof one));
 }
 
-// Waits for an event on the files that Arm has listed, calls `wake`, and then waits for the next call of Arm.
+// Waits until there is an event on the files that Arm has listed, or until the timeout is over. Then calls
+// `wake` and waits for the next call of Arm.
 void Loop::Watch() {
     std::vector<GPollFD> watched;
     for (;;) {

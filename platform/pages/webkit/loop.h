@@ -15,10 +15,12 @@ public:
     // `wake` is called on another thread when there are events to handle.
     explicit Loop(std::function<void()> wake);
 
-    void HandleEvents();  // handles pending events
+    void HandleEvents();  // handles pending events without waiting for more
     // Handles events, and waits for more, until `isDone`. False: the time is over.
     bool HandleEventsUntil(const std::function<bool()>& isDone, int milliseconds);
-    void OnEngineUsed();  // must be called with each call to the engine outside of `HandleEvents`
+    // Must be called when the engine is used outside of `HandleEvents`. Otherwise events that this causes may
+    // not be noticed.
+    void OnEngineUsed();
 
 private:
     void Arm();
@@ -29,7 +31,7 @@ private:
     const int changed;  // eventfd that interrupts the watching thread
     std::mutex mutex;
     std::condition_variable armed;
-    std::vector<GPollFD> files;  // the watching thread waits for events on these files; empty: it pauses
+    std::vector<GPollFD> files;  // to be watched for events; empty: the watching thread has taken them
     int timeout = -1;
 };
 

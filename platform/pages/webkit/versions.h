@@ -1,5 +1,5 @@
 #pragma once
-// Two versions of the engine's interface: 1.1 of Debian 12 and 2.0 of Debian 13.
+// Hides the differences between the versions 1.1 (Debian 12) and 2.0 (Debian 13) of the engine's interface.
 
 #include <wpe/webkit.h>
 
@@ -69,7 +69,7 @@ class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
     explicit Session(bool usesSandbox) {
-        // The engine reads this when the context is created.
+        // The engine reads this variable when the context is created.
         if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);
         context = webkit_web_context_new();
         network = webkit_network_session_new_ephemeral();

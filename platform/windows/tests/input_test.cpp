@@ -91,7 +91,7 @@ TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // the window was under the pointer
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // `a` was under the pointer, behind `b`
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();

@@ -199,7 +199,8 @@ TEST_F(PaintingTest, NothingIsPaintedWhileRedrawIsOff) {
     RedrawWindow(frame, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     EXPECT_THAT(TakeLog(), ElementsAre("child 0,0 50,50"));
 
-    // Programs invalidate the contents after a layout, but not the borders: these are painted by themselves.
+    // After a layout with redraw off, programs invalidate only the contents. Borders that have changed
+    // meanwhile must be painted all the same.
     const HWND bordered = MakeChild("bordered", frame, {0, 60, 50, 90}, WS_BORDER);
     display.Run();
     LogMessages({WM_NCPAINT});
@@ -209,7 +210,7 @@ TEST_F(PaintingTest, NothingIsPaintedWhileRedrawIsOff) {
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 
-    // Scroll bars are painted by themselves, too.
+    // The same holds for scroll bars.
     SCROLLINFO info{.fMask = SIF_ALL, .nMax = 100, .nPage = 10};
     SetScrollInfo(bordered, SB_VERT, &info, TRUE);
     display.Run();

@@ -60,7 +60,7 @@ TEST_F(PenTest, PenThatLeavesItsRangeIsLiftedFirst) {
     Pen(10, 10, 1);
     LeaveRange();
     display.Run();
-    // Messages that the child does not handle are passed to its frame.
+    // Pen messages that the child does not handle are passed to its frame.
     EXPECT_THAT(TakeLog(), ElementsAre("child 7ff7", "frame 7ff7", "child 7ff5", "frame 7ff5", "child 7ff0",
                                        "frame 7ff0", "child LDOWN 10,10", "child 7ff0", "frame 7ff0",
                                        "child 7ff5", "frame 7ff5", "child LUP 10,10"));
@@ -82,7 +82,8 @@ TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
 }
 
-// While a handler shows a dialog, the dialog's message loop calls it again for the next moves of the pen.
+// While a handler shows a dialog, the dialog's message loop calls the handler again for the next moves of the
+// pen.
 TEST_F(PenTest, DialogSuppressesNoMousePressOrRelease) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     for (const bool asksAtPress : {true, false}) {

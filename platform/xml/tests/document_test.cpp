@@ -36,7 +36,8 @@ TEST(XmlDocumentTest, LoadsAndSavesTextUnchanged) {
     EXPECT_FALSE(doc.Load(folder.Wide("missing").c_str()));
     EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load must not change the document";
 
-    // Saving leaves out characters that XML forbids. Otherwise the saved document could not be read again.
+    // Saving removes or replaces characters that XML forbids. Otherwise the saved document could not be read
+    // again.
     const Str hard = L"\x1TH=<&>\"'\n\t \x2é\x1F600\xFFFF]]>";
     doc.GetRootNode().Attribute(L"@tip").SetString(hard);
     doc.GetRootNode().Attribute(L"b").SetString(hard);
@@ -50,7 +51,7 @@ TEST(XmlDocumentTest, LoadsAndSavesTextUnchanged) {
     EXPECT_EQ(Load(text.c_str()).GetXml(), text);
 }
 
-// A large document keeps names and short texts in a table, which nodes must not use after they were moved.
+// Moved nodes must stay valid after their former document was freed.
 TEST(XmlDocumentTest, MovesNodesBetweenLargeAndSmallDocuments) {
     constexpr int count = 20'000;
     const auto row = [](int i) { return Str::Format(L"<row id=\"%d\"><name>Größe %d</name></row>", i, i); };

@@ -7,8 +7,8 @@
 
 namespace TmsXml::Detail {
 
-// A run of siblings of the source document that stay unchanged. In the result, an instruction named kMark
-// stands for them, with the run's index in `kept`.
+// A run of siblings of the source document that stay unchanged. In the result, a processing instruction named
+// kMark stands for them. It contains the run's index in `kept`.
 struct KeptNodes {
     xmlNodePtr first, last;
 };

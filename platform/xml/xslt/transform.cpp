@@ -69,10 +69,10 @@ private:
 // numbers the transformation stops. The largest documents of users need a tenth of them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
-// Characters count each time they are copied, compared or searched.
+// The sum of the bytes that libxml2 allocates and the characters that translate() compares.
 constexpr size_t kMaxCharacters = 512 * 1024 * 1024;
 
-// As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
+// As long as this object exists, the transformation on this thread is stopped if it exceeds the limits above.
 class Budget {
 public:
     explicit Budget(xsltTransformContextPtr newContext) {
@@ -202,7 +202,7 @@ private:
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Atomic, because other threads may still be in the functions above when the last watch ends.
+    // Atomic, because other threads may still be in the functions above when a new watch sets these pointers.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;
@@ -353,8 +353,8 @@ private:
                !inner->children;
     }
 
-    // Puts each apply-templates for the content of an element into an instruction of this class, which calls
-    // ApplyTemplatesToContent.
+    // Wraps each instruction that applies templates to the whole content of an element in one of this class,
+    // which calls ApplyTemplatesToContent. Instructions with a mode, parameters or an order stay as they are.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -428,8 +428,8 @@ private:
     std::vector<xmlNodePtr> changingTemplates;
     std::vector<xsltCompMatchPtr> changingPatterns;  // the patterns of changingTemplates
     bool changesAttributes = false;
-    std::unordered_set<const xmlNode*>
-        changed;  // nodes that match one of the patterns, and the ancestors of these nodes
+    // The nodes that match one of the patterns, their ancestors, and the document node.
+    std::unordered_set<const xmlNode*> changed;
 };
 
 }  // namespace
@@ -438,7 +438,8 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     Owned<xmlDoc> document(sheetCopy);
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
-    // Removes the address of the sheet. Otherwise document('') would read the sheet again from there.
+    // Removes the address of the sheet. Otherwise document('') would try to read the sheet again from there,
+    // which is forbidden.
     if (document->URL) xmlFree(const_cast<xmlChar*>(std::exchange(document->URL, nullptr)));
     std::optional<MarkingSheet> marking;
     if (kept) marking.emplace(*kept).Prepare(xmlDocGetRootElement(document.get()));

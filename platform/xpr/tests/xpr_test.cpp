@@ -9,8 +9,8 @@ namespace {
 using namespace TmsXPR;
 using Str = TmsStringT<wchar_t>;
 
-// A host's global object. "Fail" returns an error, "Refuse" returns null without an error. Every other name
-// is recorded, and returns itself and the number of its arguments as text.
+// A host's global object. "Fail" returns an error, "Refuse" returns null without an error. A call of any
+// other name that is not built in is recorded, and returns the name and the number of arguments as text.
 class HostGlobal : public ObjectGlobal {
 public:
     const MethodTable* GetMethods() override {

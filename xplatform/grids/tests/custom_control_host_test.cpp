@@ -8,7 +8,7 @@
 
 namespace {
 
-// A control of the program. At first it uses only the arrow keys.
+// Creates the program's own control, which at first uses only the arrow keys.
 class ArrowsTestDS : public DataSource<ArrowsTestDS> {
 public:
     void FillDataSourceMap() { RegisterProperty<&ArrowsTestDS::GetCreate>(L"Create"); }
@@ -67,7 +67,7 @@ TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RIGHT, VK_UP}));
 
     control.keys.clear();
-    control.usedKeys = DLGC_WANTALLKEYS;  // as while the user types in it
+    control.usedKeys = DLGC_WANTALLKEYS;  // like a text field while the user types
     control.SetFocus();
     Run();
     for (const int key : {VK_RETURN, VK_TAB}) Key(key);

@@ -134,7 +134,7 @@ public:
     static inline Str log;
     static inline int multiSelect = 0, writes = 0;  // `writes` counts changes of the selection
     static inline CSize cellSize{16, 16};
-    static inline double line = 0;  // scroll position of the strip
+    static inline double line = 0;  // scroll position of the palette "strip"
     static inline CRect clickRect;
     static inline DWORD effect = DROPEFFECT_COPY;
     static inline std::function<void()> onDrag;

@@ -122,7 +122,8 @@ protected:
         auto* const element = control ? control->GetPlatformElement() : nullptr;
         return element ? element->ClientToScreen(element->GetRect()) : CRect();
     }
-    // The centre of a cell. `cell` is the size of a picture, without its margins and the line between cells.
+    // Returns a point inside a cell. `cell`: the size of a picture, without its margins and the line between
+    // cells.
     static CPoint Cell(const CRect& grid, int column, int row, CSize cell) {
         return {grid.left + column * (cell.cx + 7) + cell.cx / 2,
                 grid.top + row * (cell.cy + 7) + cell.cy / 2};

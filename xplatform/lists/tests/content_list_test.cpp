@@ -129,7 +129,7 @@ public:
     static inline const wchar_t* rowXml = L"";
     static inline std::vector<int> places;
     static inline int editing = 0, edited = -1;
-    static inline int added = 0;  // the number of rows that were inserted at the top
+    static inline int added = 0;  // the number of rows inserted at the top; negative: removed there
     static inline bool hasKeys = true;
     WXmlDoc items;
     WXmlNode selection;
@@ -195,7 +195,7 @@ protected:
     static WContentListBox* List(const wchar_t* item = L"list", const wchar_t* dialog = L"window") {
         return dynamic_cast<WContentListBox*>(Framework::Internal::WUIDriver().GetItemInstance(dialog, item));
     }
-    // Returns a point on the screen. A negative x counts from the right edge of the list.
+    // Converts a point in the list to the screen. A negative x counts from the right edge of the list.
     static CPoint At(int x, int y, WContentListBox* list = List()) {
         if (!list) return {};
         const CRect rect = list->GetPlatformElement()->GetRect();
@@ -289,7 +289,7 @@ TEST_F(ContentListTest, KeysContinueFromThePressedRow) {
     Run();
     const auto click = [&](int x, int row) { Click(At(x, 15 + 30 * row, List(L"moved", L"keys"))); };
     for (const auto& [x, row] : {std::pair(10, 2), std::pair(50, 0), std::pair(-15, 1)}) {
-        click(x, row);  // the button, the caption and the check box
+        click(x, row);  // on the button, the caption or the check box
         Log();
         display.Key(VK_DOWN);
         Run();

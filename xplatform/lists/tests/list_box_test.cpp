@@ -279,7 +279,7 @@ TEST_F(ListBoxTest, TheSelectionSurvivesNewRows) {
     EXPECT_EQ(source.TakeEvents(), "activate ");
     Key(VK_UP);
     held.GetListElement()->GetElement()->KillFocus();
-    held.Ok();  // Return in another field
+    held.Ok();  // called by the Return key when another field has the focus
     EXPECT_EQ(source.Selected(), L"a");
     EXPECT_EQ(source.TakeEvents(), "");
 
@@ -446,7 +446,8 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // In the first column, the editor opens after a delay, because a second click would activate the row.
+    // In the first column, the editor waits for a possible double click, which would activate the row
+    // instead.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);

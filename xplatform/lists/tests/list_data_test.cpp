@@ -33,8 +33,8 @@ struct KeptBinds {
     std::vector<std::shared_ptr<void>> keptBinds;
 };
 
-// A list whose properties are set by the test. Its binds must outlive the properties, which disconnect from
-// them.
+// A list whose properties are set by the test. Keeps the binds longer than the properties, whose destructors
+// still use them.
 class PlainList : private KeptBinds, public WListDataControl<WCmnUI_Control> {
 public:
     explicit PlainList(WCmnUI_GlobalItemProperties& properties) : WListDataControl(properties) {}
