@@ -56,7 +56,7 @@ void ConnectAndDisconnect(benchmark::State& state) {
 }
 BENCHMARK(ConnectAndDisconnect)->Arg(8)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
-// Replaces one of the listeners between two changes, like a control that is replaced by another one.
+// Removes a listener and adds it again between two changes, as when a control is replaced by another one.
 void NotifyWhileListenersChange(benchmark::State& state) {
     Scene scene(10'000);
     scene.Connect();

@@ -1,4 +1,5 @@
-// Measures how long an idle pass takes to update the state of 300 commands, each with a handler of its own.
+// Measures how long an idle pass takes to update the state of 300 commands, each with its own entry in the
+// message map.
 
 #include "platform/mfc/message-map.h"
 

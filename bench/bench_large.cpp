@@ -1,5 +1,5 @@
-// Measures a user interface with 5,000 commands and 300 toolbars: how much add-ons delay the start, how fast
-// a menu with all commands opens, and how fast the program exits.
+// Measures a user interface with 5,000 commands and 300 toolbars: how much add-ons delay the start, and how
+// fast a menu with all commands opens. Also measures how fast the program exits with a large workspace.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"

@@ -28,7 +28,7 @@ constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
 
 struct Control {
     const char* name;
-    const wchar_t* item;     // attributes of the control in a UI document; Program adds guid and rows
+    const wchar_t* item;     // attributes of the control, without those that Program adds
     const wchar_t* columns;  // attributes for the columns
 };
 constexpr Control controls[] = {

@@ -53,7 +53,8 @@ double Since(Clock::time_point start) {
     _exit(write(end, results.begin(), static_cast<size_t>(size)) != size);
 }
 
-// Runs in the started process. `start` is the time when it was started, on a clock that all processes share.
+// Runs in a process started by `Launch`. `start` is the time of the launch, on a clock shared by all
+// processes.
 void RunProgram(int end, Clock::time_point start) {
     MakeScreen().onShown = [&](const SkBitmap&) { Answer(end, {Since(start)}); };
     DataboundApp(L"Bench", true).Run();
@@ -111,7 +112,7 @@ std::vector<double> Launch(const std::filesystem::path& folder, const char* what
     return results;
 }
 
-// Uses the shortest times, since other programs on the machine may delay a start.
+// Keeps the shortest time of each measurement, since other programs on the machine may delay a run.
 void KeepLeast(std::vector<double>& least, const std::vector<double>& times) {
     for (size_t i = 0; i < least.size(); ++i)
         if (times[i] > 0 && (least[i] == 0 || times[i] < least[i])) least[i] = times[i];

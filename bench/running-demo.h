@@ -70,7 +70,7 @@ public:
         }
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }
-    double GetMemory(const char* file, const std::string& key) const {  // MiB
+    double GetMemory(const char* file, const std::string& key) const {  // in MiB; -1: not found
         std::ifstream in("/proc/" + std::to_string(process) + "/" + file);
         for (std::string line; std::getline(in, line);)
             if (line.starts_with(key)) return std::atof(line.c_str() + key.size()) / 1024;

@@ -13,7 +13,7 @@ public:
     IDataContext* GetActiveViewDataContext() const { return current; }
     void put_ActiveViewDataContext(IDataContext* const& context);
     void OnContextShutdown(IDataContext* context);
-    void AnnounceActiveView();  // notifies the listeners even if the context is the same
+    void AnnounceActiveView();  // notifies the listeners, even if the context has not changed
     // The context that counts as active while there is no document view. May be null.
     IDataContext* GetDefaultDataContext() const { return defaultContext; }
     void SetDefaultDataContext(IDataContext* context) { defaultContext = context; }

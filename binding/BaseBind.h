@@ -22,7 +22,8 @@ enum UpdateTypeEnum : int {
     OnCommit = 6,
 };
 
-// Placeholders for the names of an event that is not bound. `Describe` leaves them out.
+// Placeholders for the context, data source and path of an event that is not bound. `Describe` leaves them
+// out.
 inline constexpr const wchar_t* kNullData = L"TmsFrmWk::NullData";
 inline constexpr const wchar_t* kNullPath = L"TmsFrmWk::NullPath";
 

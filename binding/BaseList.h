@@ -17,7 +17,7 @@ public:
     WCmnUI_BaseList(const WCmnUI_BaseList&) = default;
     WCmnUI_BaseList& operator=(const WCmnUI_BaseList&) = default;
 
-    // Always false, because not every entry type can be compared: each list counts as a new value.
+    // Always false, because not every entry type can be compared: each list that is read counts as changed.
     bool operator==(const WCmnUI_BaseList&) const { return false; }
 
     Queue& GetList() { return entries; }
@@ -50,7 +50,7 @@ public:
     POSITION Find(const T& entry) { return Find(entry, entries.begin()); }
     POSITION Find(const T& entry, POSITION start) { return std::find(start, entries.end(), entry); }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     const_iterator cbegin() const { return entries.cbegin(); }
     const_iterator cend() const { return entries.cend(); }
     POSITION GetHeadPosition() { return entries.begin(); }

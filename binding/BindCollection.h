@@ -6,8 +6,8 @@
 #include "binding/BaseBind.h"
 #include "platform/utils/string.h"
 
-// Binds by name of the property: those that a document sets for one item, or the defaults that all items of a
-// type share.
+// Finds binds by the name of their property or event. Holds the binds of one item, or the defaults that all
+// items of a type share.
 class WBindCollection : public std::enable_shared_from_this<WBindCollection> {
 public:
     explicit WBindCollection(bool ownsBinds) : ownsBinds(ownsBinds) {}
@@ -38,13 +38,13 @@ private:
         Framework::IBaseBind* bind;
     };
 
-    size_t FindOwn(const wchar_t* name) const;  // the size of `entries`: not found
+    size_t FindOwn(const wchar_t* name) const;  // returns `entries.size()` if there is none
 
     std::vector<Entry> entries;
     // The binds that were made for this item. Entries may also point to binds of other collections.
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemBinds;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* defaults = nullptr;
-    mutable size_t searchStart = 0;  // index of the entry to try first: properties are asked for in order
+    mutable size_t searchStart = 0;  // the entry to try first, since names are mostly looked up in order
     bool ownsBinds;
 };

@@ -16,7 +16,7 @@ namespace Framework {
 namespace {
 
 // Base of functions that write to their first argument. A function has the bind type of that argument, but is
-// OneWay if only other arguments can change.
+// OneWay if that argument is constant and another one can change.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:

@@ -11,8 +11,7 @@
 
 namespace Framework {
 
-// Base of the functions. Each read evaluates all arguments in order. The bind type is OneWay, unless a
-// derived class can write through its arguments.
+// Base of the functions. Each read evaluates all arguments in order.
 template <class R, class... Args>
 class __attribute__((visibility("hidden"))) Bind_Function : public IDataBind<R> {
 public:

@@ -11,7 +11,7 @@ class IDataSource;
 
 namespace Framework {
 
-// The state that all functions share while a binding text is parsed.
+// The state that the Parse functions share while they read one binding text.
 struct BindParseContext {
     IDataContext* dataContext = nullptr;
     // The item that the text belongs to, if it is known. Used by `WatchDataSource`.
@@ -35,8 +35,8 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
                         TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
-// Makes the item whose binding text is being parsed drop all its binds when the data source is destroyed. The
-// item creates them again when they are next used.
+// Makes the item `context.itemGuid` drop all its binds when the data source is destroyed. The item creates
+// new binds when they are next used.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 // Logs that a data source has no such member, or that the member is of another type.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,
@@ -45,10 +45,10 @@ void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, co
 struct ActiveViewSource {
     // Reads the context of the active view, and notifies its listeners when another view becomes active.
     std::unique_ptr<IDataBind<IDataContext*>> contextBind;
-    IDataContext* context = nullptr;    // null: no view is active
-    IDataSource* dataSource = nullptr;  // null: no view is active
+    IDataContext* context = nullptr;    // null: no context is active
+    IDataSource* dataSource = nullptr;  // null: no context is active
 };
-// Throws if a view is active, but its context has no such data source.
+// Throws if a context is active, but has no such data source.
 ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);

@@ -77,8 +77,8 @@ bool WBindingEngineImpl::EnsureWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
-// Destroys the window before the binds. Deleting binds may release the last reference to other collections,
-// and `DeleteLater` deletes these at once if there is no window.
+// Destroys the window before clearing the lists. Clearing may release further binds, and as long as there is
+// a window, `DeleteLater` would add these to the same lists.
 bool WBindingEngineImpl::OnShutdown() {
     isShutDown = true;
     PostedCalls::Get().WithdrawAll();

@@ -40,7 +40,7 @@ public:
     // objects can be posted.
     static void OnObjectDestroyed(const void* object);
 
-    // Deletes the binds once no posted call and no running call of a data source can use them.
+    // Deletes the binds once no posted call and no running call into a data source can use them.
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:

@@ -30,7 +30,7 @@ private:
     void DeletePostedBinds();
 
     std::atomic<bool> isShutDown = false;
-    // Moved to `postedBinds` by the next PostDeletion.
+    // Binds passed to `DeleteLater` while the deletion of `postedBinds` is pending.
     std::vector<std::unique_ptr<WBindCollection>> queuedBinds;
     std::vector<std::unique_ptr<WBindCollection>> postedBinds;  // deleted by DeletePostedBinds
 };

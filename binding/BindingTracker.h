@@ -21,8 +21,8 @@ protected:
     ~IBindingTracker() = default;
 };
 
-// Reports the use of a setting or event to the tracking system. Reports nothing before it is enabled and
-// `LoadActivity` has given it a name.
+// Reports the use of a setting or event to the tracking system, once tracking is enabled and `LoadActivity`
+// has named the setting or event.
 class BindingTracker : public IBindingTracker {
 public:
     BindingTracker();
@@ -46,6 +46,6 @@ private:
     bool CanSend() const;
     void Send();
 
-    std::unique_ptr<Framework::Tracking::Activity> activity;  // null: off
+    std::unique_ptr<Framework::Tracking::Activity> activity;  // null: tracking is not enabled
     bool suspended = false;
 };

@@ -15,7 +15,7 @@ public:
     const void* GetData() const { return bytes.empty() ? nullptr : bytes.data(); }
     bool operator==(const WCmnUI_ChunkData&) const = default;
 
-    // For programs; the library itself never calls this.
+    // Only for programs: the library itself never calls this function.
     unsigned GetDataSize() const { return static_cast<unsigned>(bytes.size()); }
 
 private:

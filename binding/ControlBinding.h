@@ -12,7 +12,7 @@ class IDataContext;
 class WBindCollection;
 
 // Describes one bindable property or event of a control class: its name in the document, its default, and the
-// member that it feeds.
+// member of the control that holds it.
 class ControlBinding {
 public:
     explicit ControlBinding(const wchar_t* name) : name(name) {}

@@ -108,7 +108,7 @@ private:
     std::vector<std::unique_ptr<const ControlBinding>> entries;
 };
 
-// Short forms for the entries of a map.
+// `Prop` and `Event` create the entries of a binding map.
 template <class C, class T>
 const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member,
                            const std::type_identity_t<T>& value = T(), const wchar_t* bindingText = nullptr) {

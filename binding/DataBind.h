@@ -8,7 +8,7 @@ namespace Framework {
 class IPropertyBind {
 public:
     virtual ~IPropertyBind() = default;
-    // Logs that the user's input is lost, if the property can be written but the binding is one-way.
+    // If the property has a setter but the binding is one-way, logs that the user's input is lost.
     virtual void LogLostValue() const = 0;
 };
 

@@ -41,7 +41,8 @@ private:
     };
 
     void Destroy() override;
-    // Destroys everything but the item properties, which frames that are still closing use.
+    // Destroys the data sources and the child contexts that this context owns, but not the item properties,
+    // which closing frames still use.
     void DestroyContents();
     void AddChild(IDataContext* child) override;
     void RemoveChild(IDataContext* child) override;

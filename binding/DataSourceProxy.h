@@ -6,7 +6,7 @@
 
 namespace Framework {
 
-// Exposes the members of another data source under a name of its own. The target can be replaced.
+// A data source that exposes the members of another one, the target. The target can be replaced.
 class DataSourceProxy : public IDataSourceImpl, public IDataSourceBase {
 public:
     explicit DataSourceProxy(const wchar_t* name) : name(name) {}

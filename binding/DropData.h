@@ -8,7 +8,7 @@
 namespace Framework {
 
 // Describes a drag over a control, or a drop on it, to the data source. During a drag, the data source sets
-// `effect`.
+// `effect` to what a drop would do.
 struct DropData {
     DropData(TmsClip::DataPtr data, const WXmlNode& target, TmsStringT<wchar_t> position, uint32_t keyState)
         : data(std::move(data)), target(target), position(std::move(position)), keyState(keyState) {}

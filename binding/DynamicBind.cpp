@@ -18,8 +18,8 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers this bind on the data source, and not the listener itself. A data source keeps each listener only
-// once, so removing it could also remove the listener of another part of the same expression.
+// Registers `PropertyChanged` with the data source instead of the listener. A data source keeps a listener
+// only once: if several parts of an expression add it, the first removal would remove it for all.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);

@@ -34,7 +34,7 @@ template <class T>
 void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
     if (inner) inner->Connect(context);
 }
-// Keeps a reference to `inner`: the data source may activate another view, which replaces it during the call.
+// Keeps a reference to `inner`: the data source may activate another view, which replaces `inner`.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
     if (forcesImmediateUpdate && !functionSource) return void(value = T());

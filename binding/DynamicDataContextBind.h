@@ -39,13 +39,13 @@ private:
     void OnFunctionSourceDestroyed();
     void NotifyListeners();
 
-    std::shared_ptr<WDataBind<T>> inner;  // null: no view is active, or its context lacks the data source
+    std::shared_ptr<WDataBind<T>> inner;  // null: the data source was not found
     ContextBind contextBind;
     std::vector<BindListener> listeners;
     BindTypeEnum bindType;
     UpdateTypeEnum updateType;
-    // Only for functions (T is Any): the data source of the function that the control may still hold, even if
-    // another view is active by now.
+    // Only for functions (T is Any): the data source whose function the control may still call. It may belong
+    // to a view that is not active.
     IDataSource* functionSource = nullptr;
     bool forcesImmediateUpdate = false;
 };

@@ -2,8 +2,8 @@
 
 #include "binding/DynamicDataSource.h"
 
-// A property that was added to a data source because a binding text names it. Unlike other templates it is
-// not hidden: delegates to members of a hidden class would differ between libraries.
+// A property that was added to a data source because a binding text names it. Unlike other templates it has
+// default visibility: delegates to members of a hidden class would differ between libraries.
 template <class T>
 class WDynamicProperty : public WDynamicPropertyBase {
 public:

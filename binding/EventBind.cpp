@@ -157,7 +157,7 @@ BindingHelpers::IInvokableBase* WEventBind<F>::GetInvokable() {
     return dataSource ? static_cast<BindingHelpers::IInvokable<F>*>(invokable.get()) : nullptr;
 }
 
-// If the data source is null, keeps the names, which are needed to find it again.
+// If the data source is null, keeps the former names: they are needed to find the data source again.
 template <class F>
 void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, const Str& methodPath,
                          UpdateTypeEnum newUpdateType) {

@@ -35,7 +35,7 @@ bool StartsWith(const wchar_t*& cursor, std::wstring_view word) {
     return true;
 }
 
-// Binds the event to the data source of the same name in the context of the view that is active now.
+// Looks up the data source of the event in the context of the active view, and binds the event to it.
 void BindToActiveView(IEventBind* bind, IEventBind::ActiveViewBind* activeView) {
     IDataContext* context = nullptr;
     activeView->Read(context);

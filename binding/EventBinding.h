@@ -32,7 +32,7 @@ public:
     // Fires an event of any other signature, for instance `FireAs<void(WXmlNode)>(node)`.
     template <class F, class... Args>
     void FireAs(Args&&... arguments) {
-        // The method may destroy the control, and this member with it.
+        // Copied, because the method may destroy the control, and this member with it.
         Framework::IEventBind* const firedBind = bind;
         const std::unique_ptr<BindingTracker> firedTracker = tracker.IsEnabled() ? CopyTracker() : nullptr;
         BindingEngine().Dispatch(

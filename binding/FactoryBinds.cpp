@@ -41,7 +41,7 @@ template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
     const Str text = node.Attribute(L"@" + name).GetString();
-    if (text.IsEmpty()) {  // the usual case
+    if (text.IsEmpty()) {
         try {
             if (IBaseBind* const defaultBind = findDefault()) return static_cast<Bind&>(*defaultBind);
         } catch (...) {  // the second attempt below logs the exception

@@ -23,7 +23,7 @@ public:
 
     bool operator==(const WCmnUI_List& other) const;
 
-    // For programs; the library itself never calls this.
+    // Only for programs: the library itself never calls this function.
     WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 };
 

@@ -62,7 +62,7 @@ public:
 
     bool operator==(const WCmnUI_ListItem& other) const;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void SetDrawFrame(bool draw) { drawFrame = draw; }
     bool IsDrawFrame() const { return drawFrame; }
     void SetDrawBackground(bool draw) { drawBackground = draw; }

@@ -32,7 +32,7 @@ std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStrin
     return bind;
 }
 
-// Reads the current value of a binding text. Returns `absent` if there is none, or if reading fails.
+// Reads the value that a binding text describes. Returns `absent` if it describes none, or if reading fails.
 template <class T>
 T ReadBoundText(IDataContext* context, const TmsStringT<wchar_t>& text, const T& absent = T()) {
     T value = absent;

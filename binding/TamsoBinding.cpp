@@ -137,7 +137,7 @@ void ITamsoBinding<T>::Notify() {
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
         DiscardKeptText(ownerAndTracker->owner, this);
-    readPending.store(true, std::memory_order_relaxed);  // relaxed, because only this thread uses it
+    readPending.store(true, std::memory_order_relaxed);  // relaxed, because only the main thread uses it
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)
         RequestUpdate();

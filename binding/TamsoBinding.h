@@ -30,9 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
-    // Whether the next value to be read may belong to other objects than the value held, as after a change of
-    // the selection. False if the source has announced changes only while this property, or any text or
-    // number, was written.
+    // Whether the next value may belong to other objects than the current one, for instance after a change of
+    // the selection. Changes announced while this property, or any text or number, is written don't count.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
@@ -47,7 +46,7 @@ public:
 
     // The functions below need an established bind. `Update` does nothing while a write is pending.
     void Update(bool force);  // reads a pending value; notifies the control if it has changed, or if forced
-    bool InitValue();         // reads without notifying the control; false: this was destroyed meanwhile
+    bool InitValue();         // reads without notifying the control; false: this object was destroyed
     void SetValue(const T& newValue);
     void SetAndUpdate(const T& newValue);
     ITamsoBinding& operator=(const T& newValue) {

@@ -85,8 +85,8 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
     return result;
 }
 
-// Changes may be announced from any thread, and during a call of the source. The page is notified after the
-// current message.
+// A change may be announced on any thread, and while the data source is being called. So the page is notified
+// only after the current message.
 BindListener VariantDataBind::Listener() {
     return BindListener(this, [](void* self) {
         AppFramework().BindingEngine().Dispatch(

@@ -22,8 +22,7 @@ public:
     HRESULT ReadDataSource(VARIANT* value);
     HRESULT WriteDataSource(VARIANT value);
 
-    // Calls the function with each new value, until it returns a failure, as the functions of a closed page
-    // do.
+    // Calls the function with each new value until a call fails, for instance because the page was closed.
     HRESULT AddListener(IDispatch* function);
     HRESULT RemoveListener(IDispatch* function);
 

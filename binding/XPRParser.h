@@ -22,7 +22,7 @@ public:
 
     void AddListener(const Framework::BindListener& listener);
     void RemoveListener(const Framework::BindListener& listener);
-    bool ReadsSources() const;  // false after an evaluation: the value never changes
+    bool ReadsSources() const;  // to be called after `Read`; false: the value never changes
     // Evaluates the expression and converts its value to T. Throws if that is not possible.
     template <class T>
     void Read(T& value);

@@ -21,7 +21,8 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // Returns 0 if there is no tooltip, or if the caption is fully visible and the tooltip is not longer.
+    // Returns 0 if there is no tooltip, or if the whole caption is visible and the tooltip is not longer than
+    // the caption.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

@@ -10,7 +10,7 @@ class WButton : public WithBindings<WButton, WControl> {
 public:
     explicit WButton(WCmnUI_GlobalItemProperties& properties);
 
-    virtual void Invoke();  // called on a click by the item that shows this control
+    virtual void Invoke();  // called when the user has clicked the button or pressed its key
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
@@ -35,8 +35,7 @@ protected:
     virtual void UpdateAvailableForPopupRef() {}
     virtual void UpdateAvailableForCurrentActiveOfGroup();
 
-    // Protected, because derived classes list some of these again in their own binding maps, with other
-    // defaults.
+    // Protected, because IdentifierButton lists some of these again in its own binding map.
     IEventBinding onInvoke;
     Text appearance;
     Text href;
@@ -53,7 +52,7 @@ protected:
     IButtonImpl* buttonImpl = nullptr;
 };
 
-// Fires "onInvoke" of a button that need not be shown, for its shortcut for instance.
+// Fires a button's "onInvoke" even if the button is not shown, for instance when its shortcut is pressed.
 class WButtonFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -4,7 +4,8 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_CommandDropDownButton.h"
 
-// The face fires "onInvoke"; the arrow beside it opens a flyout bar or a dialog.
+// A button with an arrow beside it. The button fires "onInvoke", the arrow opens a flyout bar, a dialog or a
+// drop-down window.
 class WButtonFlyoutPair : public WItemControl<WButtonFlyoutPair, WCmnUI_UIItem_CommandDropDownButton>,
                           public WDropDownWindowLauncher {
 public:

@@ -11,7 +11,7 @@ void AddButtonMargins(Framework::LayoutProperties& properties, const CRect& marg
 bool HasFixedSize(const TmsStringT<wchar_t>& sizeType);
 void ApplySizeType(Framework::LayoutProperties& properties, const Glazier::IMetrics& metrics,
                    const TmsStringT<wchar_t>& sizeType);
-// Makes the button wide enough for its caption, and not narrower than buttons usually are. Its width may grow
+// Makes the button wide enough for its caption, with a minimum width for short ones. The layout may widen it
 // without limit.
 void FitCaption(Framework::LayoutProperties& properties, const Glazier::IMetrics& metrics,
                 const TmsStringT<wchar_t>& caption, Glazier::Font font);

@@ -77,7 +77,7 @@ void WCheckButton::Toggle() {
     if (self) check.OnLostFocus();  // writes at once: a click is a complete choice
 }
 
-// While the setting is ambiguous its value isn't shown.
+// While "showAmbiguous" is set, changes of "check" are not shown.
 void WCheckButton::OnCheckChanged() {
     if (!ShowAmbiguousBinding()) ApplyCheckState(GetCheck());
 }
@@ -94,7 +94,7 @@ void WCheckButton::OnUncheckedIconChanged() {
 void WCheckButton::UpdateAvailableForShowAmbiguous() {
     if (!checkImpl) return;
     if (ShowAmbiguousBinding()) {
-        check.DisableOnlyWriteNewValues();  // choosing the present value resolves the ambiguity, too
+        check.DisableOnlyWriteNewValues();  // also writes an unchanged value, which resolves the ambiguity
         checkImpl->SetIndeterminate();
         return;
     }

@@ -8,14 +8,14 @@
 #include "items/WithBindings.h"
 #include "platform/mfc/message-map.h"
 
-// A button with two states, and a third while its setting is ambiguous.
+// A button that is checked or unchecked. A native check box also has a third, ambiguous state.
 class WCheckButton : public WithBindings<WCheckButton, WControl>, public TmsUtils::LifetimeTracked {
 public:
     explicit WCheckButton(WCmnUI_GlobalItemProperties& properties);
 
     // Shows the state and its icon, without writing the bound value.
     void ApplyCheckState(int checked);
-    // Called on a click by the item that shows this control. Writing the new value may destroy both.
+    // Inverts the state and writes it. This may destroy the control and its item.
     void Toggle();
 
     void SetBinds(WBindCollection& binds) override;
@@ -45,7 +45,8 @@ private:
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
 };
 
-// Toggles and reads a check button that need not be shown, for its shortcut for instance.
+// Toggles and reads a check button even if the button is not shown, for instance when its shortcut is
+// pressed.
 class WCheckButtonFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -55,7 +55,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // the usual case, so it is checked first
+        return nullptr;  // true of most buttons, so it is checked first
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

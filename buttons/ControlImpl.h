@@ -19,7 +19,7 @@ public:
     virtual int SetControlIcon(const TmsStringT<wchar_t>&) { return 1; }
     virtual int SetCaption(const TmsStringT<wchar_t>&) { return 1; }
     virtual void SetToolTip(const TmsStringT<wchar_t>& text) = 0;
-    virtual void RefreshControl();  // reads every bound value anew
+    virtual void RefreshControl();  // updates the item from all bindings, changed or not
     virtual Framework::ILayoutItem* GetLayoutItem() = 0;
     virtual int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const = 0;
 

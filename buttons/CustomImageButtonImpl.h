@@ -2,7 +2,7 @@
 
 #include "buttons/WindowlessButtonImpl.h"
 
-// A button that is nothing but its image.
+// A button with the appearance "customImage". It ignores "sizeType", "depressable" and "clickAtPos".
 class WCustomImageButtonImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
                                public AbstractButtonImpl {
 public:

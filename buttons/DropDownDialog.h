@@ -5,8 +5,8 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. `reference` names the dialog, or an item around which a
-// dialog is made: by this function if there is a template, otherwise later by the user-interface manager.
+// Returns the id of the dialog that a button opens. `reference` names this dialog, or an item for which a
+// dialog is made: here if a template is given, otherwise when the dialog opens.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

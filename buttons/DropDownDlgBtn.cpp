@@ -12,7 +12,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_factoryfactory(
     L"dropDownDlgBtn");
 
-// A "comboSize" button without text is this much smaller than a normal one.
+// A "comboSize" button without text is this many pixels narrower and less high than a normal one.
 constexpr int kComboInset = 3;
 
 }  // namespace

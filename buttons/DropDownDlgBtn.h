@@ -5,7 +5,7 @@
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
 // A button that opens a dialog; a second press closes the dialog. "dropDownRef" names the dialog, or an item
-// for which a dialog is made.
+// for which a dialog is made. If it is empty, the button opens a window that the program creates.
 class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_DropDownDlgBtn, WCmnUI_UIItem_SimpleDropDownButton>,
                               public WDropDownWindowLauncher {
 public:

@@ -13,7 +13,7 @@ public:
     virtual bool CanBlockPianoMode() { return true; }
 };
 
-// Opens one plain drop-down window at a time.
+// Opens a drop-down window that the program creates, unless such a window is still open.
 class WDropDownWindowLauncher : public WCanBlockPianoMode {
 public:
     using WindowFactory = TmsUtils::Delegate<CWnd*()>;
@@ -23,8 +23,9 @@ public:
     bool CanBlockPianoMode() override { return true; }
     virtual void OnWindowClosed();  // called by the window when it closes
 
-    // Opens the window below `launchRect` or to the right of it, or on the opposite side if there is no room.
-    // `launchRect` is in the owner's client coordinates; null stands for the whole owner.
+    // Opens the window below `launchRect`, or to the right of it if `below` is 0. If there is no room, it
+    // opens on the opposite side. `launchRect` is in the owner's client coordinates; null stands for the
+    // whole owner.
     BOOL Launch(CWnd* owner, const CRect* launchRect, int below);
 
     void SetWindowFactory(const WindowFactory& newFactory) { factory = newFactory; }
@@ -32,5 +33,5 @@ public:
 
 private:
     WindowFactory factory;
-    WDropDownWindowHelper* window = nullptr;  // deletes itself
+    WDropDownWindowHelper* window = nullptr;  // not owned; null: no window is open
 };

@@ -28,10 +28,9 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
     return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
 }
 
-// Writes the command id of the entry to the source, whose "check" always refers to the entry that was
-// identified last.
+// Writes the command id of the entry to the data source, whose "check" then refers to this entry.
 void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
-    // Each update identifies all entries, which must not request another update.
+    // Each update identifies all entries. Without the hold, this would request another update each time.
     const Framework::UpdateHold hold;
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
@@ -43,7 +42,7 @@ WCmnUI_DynamicButton::WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properti
     : WItemControl(properties),
       check(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnCheckChanged>(this)),
       radio(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnRadioChanged>(this)) {
-    invokedCmd.DisableOnlyWriteNewValues();  // each click counts, also on the same entry
+    invokedCmd.DisableOnlyWriteNewValues();  // also writes the command id if the same entry is clicked again
     const auto track = [](IBindingTracker& tracker, const wchar_t* control) {
         tracker.Enable(true);
         tracker.SetActivityProperty(L"control", control);
@@ -90,7 +89,7 @@ void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
-    if (!self) return;  // a field that lost the focus has written its text, which may destroy this button
+    if (!self) return;  // a text field that loses the focus writes its text, which may destroy this button
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
     if (self) onInvoke.Fire(id);
@@ -119,7 +118,7 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         if (sharesState) {
             share(L"identify");
             share(L"check");
-        }  // otherwise the entry keeps its own binds, made by CreateBinds above
+        }  // otherwise the entry keeps its own "identify" and "check"
         share(L"imageList");
     } catch (...) {
         TmsPlatform::LogCaught();

@@ -81,7 +81,6 @@ WCmnUI_GlobalItemProperties* WCmnUI_FlyoutButton::FindMember(const Str& identity
 }
 
 void WCmnUI_FlyoutButton::OnGroupValueChanged() {
-    // An item of the bar that is not available throws. Then the icon does not follow the group.
     TmsPlatform::Guarded([this] {
         const Str& identity = currentActiveOfGroup;
         if (identity.IsEmpty()) {
@@ -106,8 +105,7 @@ void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {
     if (iconChanged) watchedIcon->AddListener(listener);
 }
 
-// Reads the bound icon of the chosen member of the group. While the bar is closed, that member has no item
-// that would read the icon.
+// Reads the bound icon of the chosen radio button, which does not read it itself while the bar is closed.
 void WCmnUI_FlyoutButton::CopyIcon() {
     if (watchedMember && watchedMember->GetBind(L"icon") != watchedIcon) WatchIcon(watchedMember);
     if (!std::exchange(iconChanged, false)) return;

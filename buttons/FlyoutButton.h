@@ -36,7 +36,7 @@ private:
     ITamsoBinding<IDataContext*> flyoutBarContext;
     WCmnUI_Guid shownItem;  // the item whose icon the button shows
     WCmnUI_GlobalItemProperties* watchedMember = nullptr;
-    std::shared_ptr<const WBindCollection> watchedBinds;  // keeps `watchedIcon` alive if the member rebinds
-    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // "icon" of `watchedMember`
+    std::shared_ptr<const WBindCollection> watchedBinds;               // owns `watchedIcon`
+    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // the bind "icon" of `watchedMember`
     bool iconChanged = false;
 };

@@ -139,7 +139,7 @@ void WFlyoutConductor::RemoveDestroyedFlyouts() {
 // flyout count as part of it.
 WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     if (!window) return nullptr;
-    // A flyout that is opening is in the chain already, but has no window yet.
+    // A flyout that is still opening has no window handle, so `window` itself is checked first.
     if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(window)) return flyout;
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
     CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
@@ -163,7 +163,7 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // The flyout was destroyed without OnFlyoutClosing, so the records of the chain are not valid.
+    // The first flyout was destroyed without OnFlyoutClosing, so the records of all flyouts are invalid.
     flyouts.clear();
     childFlyouts.clear();
     openStack.clear();
@@ -360,7 +360,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     if (!container || !container->IsInFlyout()) {
         if (blocks) return CloseAll(false);
         if (!container) return;
-        // BeginPianoMode may first end the mode of another bar, which clears `pressedOwner`.
+        // BeginPianoMode may end the mode of another bar. This clears `pressedOwner`, and may destroy the
+        // item.
         const PressedItem pressed(item);
         if (item) BeginPianoMode(container);
         pressedOwner = pressed;
@@ -479,7 +480,7 @@ void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
     ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
     if (!container) return;
-    const IElement::Busy following(ElementOf(*container));  // the pop-up around the container may close
+    const IElement::Busy following(ElementOf(*container));  // postpones closing the pop-up around the item
     const PressedItem tracked(item);
     if (item == static_cast<INavigableItem*>(uiItem))
         container->SetFocusItem(uiItem, NavigateBy_NativeFocus);
@@ -488,8 +489,8 @@ void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     if (tracked.Lock()) OnItemPressed(container, item);
 }
 
-// Closes the flyout of a bar when the pointer is on another item of that bar, at once or after the bar's
-// delay.
+// Closes the flyout that was opened from a bar when the pointer is on another item of that bar, at once or
+// after the bar's delay.
 void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
     WMFCFlyoutVisual* const child = FindChildFlyout(flyout ? NameOf(*flyout) : GetParentName(launchBar));
@@ -510,7 +511,7 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
 
 bool WFlyoutConductor::HandleHookedPress(UINT message, CWnd* window, CPoint point) {
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
-    const bool mayDrag = drag && drag->IsDragAllowed();  // in customize mode, or while Alt is held down
+    const bool mayDrag = drag && drag->IsDragAllowed();  // in customize mode, or with Alt and the left button
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
         return bar && !mayDrag && PressItem(*bar, message, point);
@@ -528,8 +529,8 @@ bool WFlyoutConductor::HandleHookedPress(UINT message, CWnd* window, CPoint poin
     }
     if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN) {
         if (mayDrag) drag->BeginToolbarDrag(*launchBar, *item, onScreen, uiMgr.GetFrameWrkMgr());
-        // A touch has no movement before it. The simulated move to the item may have opened the flyout that
-        // the press would close.
+        // Before a touch, the system simulates a move to the item. If this move has opened the flyout, the
+        // press must not close it.
         const bool isOpenedByFinger =
             TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;
         if (!isOpenedByFinger) item->OnItemLButtonDown(0, point);

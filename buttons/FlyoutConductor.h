@@ -72,8 +72,8 @@ private:
     void RemoveDestroyedFlyouts();
 
     LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
-    // `HandleHookedMove` and `HandleHookedPress` return true if the window below the pointer must not get the
-    // message, unless an item is being dragged.
+    // `HandleHookedMove` and `HandleHookedPress` return true to keep the message from the window below the
+    // pointer.
     bool HandleHookedMove(CWnd* window, CPoint point);
     void KeepOwnerPressed(WMFCFlyoutVisual& flyout);
     void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window,
@@ -94,7 +94,7 @@ private:
     std::vector<Visual> openStack;   // the open flyouts, bottom first
     HWND pianoBar = nullptr;         // the window of the bar in piano mode
     bool openedInPianoMode = false;  // whether a flyout opened since piano mode began
-    PressedItem pressedOwner;        // the item pressed last on a bar outside flyouts
+    PressedItem pressedOwner;        // the item pressed last on a bar that is not in a flyout
     Glazier::WTimer hoverTimer;
     Visual pendingFlyout;  // the hover timer closes it, unless the pointer is on it or on its button
     WBasePopupDialogOwner popupOwner;

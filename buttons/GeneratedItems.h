@@ -13,7 +13,7 @@ struct GeneratedEntryText {
     Str caption, tooltip, tooltipGuid, newForVersion;
 };
 
-// What the element of an entry does not contain, and defaults for attributes that it lacks.
+// Data that the XML element of an entry does not contain, and defaults for attributes that it lacks.
 struct GeneratedEntryDefaults {
     IDataContext* context = nullptr;
     TmsStringT<wchar_t> owner;     // the item that creates the entries

@@ -10,8 +10,8 @@ public:
     using ClassicControl<Self, WCmnUI_Control, Item>::ClassicControl;
 
 protected:
-    // Passes the bound values to the control before the item is added to its container, as most controls
-    // without a window need it.
+    // Reads the bound icon and the enabled state before the item is added to its container. The next update
+    // reads all other properties.
     int CreateBoundItem(_ICmnUI_UIItemContainer& container) {
         this->OnItemCreated();
         return WCmnUI_UIItem::CreateItem(container);

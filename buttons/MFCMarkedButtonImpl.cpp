@@ -28,7 +28,7 @@ void WMFCMarkedButtonImpl::Choose() {
 
 BOOL WMFCMarkedButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
-        Choose();  // the native button has changed its state by itself; this corrects it
+        Choose();  // a native check box has already changed its state; this corrects it
         return TRUE;
     }
     return CButton::OnChildNotify(message, wParam, lParam, result);

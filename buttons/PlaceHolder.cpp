@@ -82,7 +82,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
-    TmsPlatform::Guarded([this] {  // an entry without a caption throws, which ends the list
+    TmsPlatform::Guarded([this] {  // an entry without a caption throws, and the entries after it are left out
         ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }
@@ -176,8 +176,8 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
     });
 }
 
-// Whether the prefilled items are still there. They are if the bar has only changed its orientation, which
-// creates this item again, but not if the bar was rebuilt.
+// Whether the prefilled items are still before this item. They are after the bar has changed its orientation,
+// but not after it was rebuilt.
 bool WCmnUI_PlaceHolder::HasPrefilledItems() {
     _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
     _ICmnUI_ItemBundle* before = nullptr;
@@ -197,7 +197,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     WCmnUI_BarDataMgr* const registry = BarDataMgrOf(GetFrameWorkMgr());
     const WXmlNode node = xmlItems;
     if (!node.IsValid() || !registry) return false;
-    TmsPlatform::Guarded([&] {  // an entry without a caption throws, which ends the list
+    TmsPlatform::Guarded([&] {  // an entry without a caption throws, and the entries after it are left out
         FillNativeMenu(menu, node, registry->CommandEmulator());
     });
     return true;

@@ -50,9 +50,9 @@ private:
     ITamsoBinding<WCmnUI_Guid> prefillBarGuid;
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
-    WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar inserted before this item, and its last item
-    bool ignoreXmlChange = false;             // true while a native menu reads the entries
-    // Items by the XML of their entry. Native menus are built anew each time, and an entry must keep its
-    // command id.
+    WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar whose items were inserted, and the last of these
+    bool ignoreXmlChange = false;             // true while the entries are read for a native menu
+    // Items by the XML of their entry. A native menu is built anew each time it opens, but its entries must
+    // keep their command ids.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

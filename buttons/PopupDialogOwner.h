@@ -43,7 +43,7 @@ public:
     // that, for instance by editing the next row.
     virtual bool PopupOnNavigateLoop(bool) { return false; }
     virtual bool PopupIsList() { return false; }    // Tab and F4 accept the marked row, like Return
-    virtual bool PopupIsEditor() { return false; }  // edits a row of a list; Return finishes it
+    virtual bool PopupIsEditor() { return false; }  // an editor for a row of a list; Return accepts the input
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}
@@ -55,7 +55,7 @@ public:
     virtual Framework::LayoutProperties PopupGetLayoutProperties();
     virtual Border PopupGetBorderStyle() { return ThinBorder; }
     virtual bool PopupGetUseDropShadow() { return false; }
-    // True: a click outside the pop-up accepts the input, as OK does.
+    // True: if the pop-up closes without OK or Cancel, for instance by a click outside it, this counts as OK.
     virtual bool PopupDoesKillFocusCommit() { return false; }
     virtual CloseUpCriteria PopupGetCloseUpCriteria() { return CloseWithOthers; }
     virtual bool PopupDisableMouseHooks() { return false; }
@@ -67,7 +67,7 @@ public:
 
     std::weak_ptr<void> GetLifeTimeTracker() const { return lifetime; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual bool PopupGetShowIconsOnFlyout() { return false; }
 
 private:

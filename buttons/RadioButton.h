@@ -7,15 +7,15 @@
 #include "items/WithBindings.h"
 #include "platform/mfc/message-map.h"
 
-// One choice of a group. The group is a property of a data source that holds the identity of the chosen
-// member.
+// A radio button. All buttons of a group are bound to the same property of a data source, which holds the
+// identity of the chosen button.
 class WRadioButton : public WithBindings<WRadioButton, WControl>, public TmsUtils::LifetimeTracked {
 public:
     explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);
     ~WRadioButton() override { EndLifetime(); }
 
-    // Called by the item that shows this control. None of these functions throws.
-    void Activate();  // chooses this member; may destroy it
+    // Called by the item that shows this control.
+    void Activate();  // chooses this button, which may destroy it
     void SetPreview();
     void FirePreview();
     void CancelPreview();
@@ -56,7 +56,7 @@ private:
     Text sizeType;
     ITamsoBinding<WCmnUI_Guid> shortLabelRef;
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
-    TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID
+    TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID if that is empty
 };
 
 // Runs the commands of grouped radio buttons, and tells whether they are enabled and chosen. This also works

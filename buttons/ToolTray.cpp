@@ -20,7 +20,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_ToolTray>> toolTray_factoryfactory(L"toolTray");
 
 constexpr const wchar_t* kFillerItem = L"e5292643-dad7-43f7-b711-4640547a1957";
-constexpr unsigned kLeastCount = 9;  // least number of generated items; empty items are added
+constexpr unsigned kLeastCount = 9;  // empty items are added until there are this many generated items
 
 }  // namespace
 
@@ -104,7 +104,8 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            // If the group's bar lacks the current mode of this bar, the tools of all modes are shown.
+            // If the group's bar lacks the current mode of the tray's own bar, the tools of all modes are
+            // shown.
             WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
             const Str& mode = GetItemContainer()->GetCurrentModeGuid();
             FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());

@@ -45,8 +45,8 @@ bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
     return GetItemContainer() && GetItemContainer()->IsInFlyout();
 }
 
-// Whether the item gets the focus in piano mode, but not because the pointer slides onto it. False in
-// flyouts.
+// To be called when the item gets the focus. True in piano mode, unless the pointer has just slid onto the
+// item, or the item is in a flyout.
 bool WCmnUI_UIItem_BaseDropDownButton::IsFocusFromPianoMode() {
     return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
 }

@@ -27,7 +27,7 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 protected:
-    // Replaces the arrow that the item's appearance asks for, in horizontal bars only.
+    // The arrow that the button shows in horizontal bars, instead of the one that its appearance asks for.
     enum ArrowOverride : int { NoOverride = -1, CornerOverride = 0, BesideOverride = 1 };
 
     bool IsFlyoutOwner();

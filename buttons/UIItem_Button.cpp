@@ -130,7 +130,7 @@ void WCmnUI_UIItem_Button::OnClick() {
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
-    if (!self) return;  // a field that lost the focus has written its text, which may destroy this button
+    if (!self) return;  // a text field that loses the focus writes its text, which may destroy this button
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);
 }

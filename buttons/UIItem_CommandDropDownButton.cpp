@@ -101,8 +101,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemMouseMove(unsigned, CPoint point)
     return 1;
 }
 
-// If the pointer returns with the mouse button still down, and the pop-up is not open, this button is pressed
-// again.
+// Presses this item again if the pointer returns to it with the mouse button still down, unless the pop-up is
+// open.
 int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     if ((flags & MK_LBUTTON) && IsFlyoutOwner() && !IsPopupOpen()) {
         SetButtonState(Pressed);
@@ -124,8 +124,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     return result;
 }
 
-// Whether the pointer was dragged off the button towards the place of the pop-up. In a bar at the right or
-// lower edge of a window, the pop-up may open on either side of the button, so both sides count.
+// Whether the pointer was dragged off the button to the side on which the pop-up opens. In a bar at the right
+// or lower edge of a window, the pop-up may open on either side of the button, so both sides count.
 bool WCmnUI_UIItem_CommandDropDownButton::IsDraggedTowardsPopup() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;

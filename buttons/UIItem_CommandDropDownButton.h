@@ -17,7 +17,7 @@ public:
 
     void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
     void CloseUpPopup(unsigned flags, CPoint point) override;
-    // Otherwise the button would still look pressed if the mouse was released over the pop-up.
+    // Releases the button: if the mouse was released over the pop-up, the button still looks pressed.
     void PopupOnDestroy() override { DDBReset(); }
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
@@ -32,8 +32,8 @@ public:
 
 protected:
     bool OpenFlyoutBar();  // the bar named in the item's definition
-    // Whether the pop-up also opens when the user holds the button down and drags the pointer towards the
-    // place of the pop-up.
+    // Whether the pop-up also opens when the user presses the button and drags the pointer to the side on
+    // which the pop-up opens.
     virtual bool OpensWhenHeld() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;

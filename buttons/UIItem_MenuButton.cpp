@@ -15,8 +15,7 @@ using Str = TmsStringT<wchar_t>;
 
 CMenu* WCmnUI_UIItem_MenuButton::GetMenu() { return CMenu::FromHandle(menu); }
 
-// Leaves out entries whose item is not available. If creating an entry fails for another reason, the menu
-// does not open.
+// Shows the entries of the native menu in a flyout. Leaves out entries whose item is not available.
 int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
     return TmsPlatform::Guarded([this] { return ShowMenuAsFlyout(); });
 }
@@ -28,8 +27,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    // An entry without text gets the caption of the entry before it. Otherwise creating its item could fail,
-    // and the menu would not open.
+    // An entry without text gets the caption of an earlier entry, if there is one. Creating an item without a
+    // caption may fail, and the menu would not open.
     GeneratedEntryText text{Str()};
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;

@@ -211,7 +211,8 @@ void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<vo
     generate();
     RelayoutRow();
     if (!chosen) return;
-    // The command id alone may belong to another entry now, as in a list of recent files.
+    // Also compares the captions: in a list of recent files, the same command id may now belong to another
+    // file.
     _ICmnUI_UIItem* const successor = FindGeneratedItem([&](_ICmnUI_UIItem& item) {
         Str own;
         item.GetCaptionText(own);
@@ -225,8 +226,8 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
-// Shows this item's own face only while the user customises. The layout of a row skips items without
-// a size, so the item's former place is cleared here.
+// Shows the placeholder itself only while the user customises. The layout of a row skips items without a
+// size, so this function empties the placeholder's rectangle.
 void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
     if (hasFace == IsCustomizing()) return;
     hasFace = !hasFace;
@@ -238,7 +239,7 @@ void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
-    TmsWindows::RecordActivity();  // makes the next idle pass ask the frame again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask the frame for the entries again
     UpdateOwnFace();
     TmsPlatform::Guarded([this] {  // if this throws, the items inserted so far stay
         if (!IsGeneratedItemPressed() && IsRefreshNeeded())

@@ -131,7 +131,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::RecordActivity();  // makes the next idle pass ask the host again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask again which tool is active
     TmsPlatform::Guarded([this] {  // if this fails, the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&

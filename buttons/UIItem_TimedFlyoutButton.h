@@ -5,8 +5,8 @@
 
 class WCmnUI_BarDataMgr;
 
-// Shows one item of its flyout bar and runs that item when clicked. Holding the button opens the bar, to
-// choose another one.
+// Shows one item of its flyout bar and runs that item when clicked. If the user holds the button down, the
+// bar opens, and another item can be chosen.
 class WCmnUI_UIItem_TimedFlyoutButton : public WCmnUI_UIItem_CommandDropDownButton {
 public:
     int OnDDBDropDown() override;

@@ -26,7 +26,7 @@ BindingMap WVisitorButton::GetBindingMap() {
     return map;
 }
 
-// Returns the item's element in the document. Outside of bars, that is the element of its visual.
+// Returns the XML element that places the item in its bar or panel.
 static WXmlNode GetPlacementNode(_ICmnUI_ItemBundle& bundle) {
     IVisual* const visual = bundle.GetVisual();
     return visual ? visual->GetElement()->GetNode() : bundle.GetNode();

@@ -6,8 +6,8 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// The item that shows a control without a window. It holds only the look. The control has the values, and is
-// notified of clicks.
+// Draws a control that has no window of its own, and notifies the control of clicks. The values belong to the
+// control.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:
@@ -69,7 +69,7 @@ protected:
         CMNUI_ITEM_APPEARANCE appearance;
         T::GetItemAppearance(appearance);
         if (WCmnUI_UIItem_Button::IsStretchedText(appearance) && !this->IsHorizontal())
-            properties.HeightAtLeast(measuredHeight);  // the caption runs vertically
+            properties.HeightAtLeast(measuredHeight);  // otherwise a vertical caption would be cut off
         else if (WCmnUI_UIItem_Button::IsStretchedText(appearance))
             FitCaption(properties, metrics, this->GlobalProperties().GetCaption(), this->GetItemFont());
         AddButtonMargins(properties, CRect(), sizeType);

@@ -3,7 +3,7 @@
 #include "buttons/RadioButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// A radio button without a window. The pointer over it previews its choice.
+// A radio button without a window. It previews its choice when the pointer moves over it.
 class WWindowlessRadioImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
                              public AbstractRadioButtonImpl {
 public:

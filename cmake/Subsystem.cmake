@@ -1,9 +1,10 @@
-set_property(GLOBAL PROPERTY TMS_TESTED "")  # entries are FOLDER|LIBRARY
+set_property(GLOBAL PROPERTY TMS_TESTED "")  # the folders with tests, as FOLDER|LIBRARY
 
 # tms_unity(RESULT NAME SMALL_BATCH source...)
-# Writes files that each include several sources, and returns them in RESULT. Compiling them takes a tenth of the time,
-# but names in unnamed namespaces must then be unique within a folder. With TMS_SMALL_STEPS, each file includes at most
-# SMALL_BATCH sources. Sources are included by their path in the project, so that all work trees can share the cache.
+# Writes files that each include several sources, and returns them in RESULT. Compiling them takes a tenth of
+# the time, but names in unnamed namespaces must then be unique within a folder. With TMS_SMALL_STEPS, each
+# file includes at most SMALL_BATCH sources. Sources are included by their path in the project, so that all
+# work trees can share the compiler cache.
 function(tms_unity result name small_batch)
   set(batch_size 24)
   if(TMS_ALONE)
@@ -41,9 +42,9 @@ function(tms_unity result name small_batch)
 endfunction()
 
 # tms_library(NAME FOLDERS folder... LIBRARIES library... [INTERNAL library...])
-# Adds a shared library. Each folder becomes an object library, so that a change only rebuilds its own folder. The tests
-# in FOLDER/tests become one program for each folder. INTERNAL libraries are not needed to compile programs with the
-# installed library.
+# Adds a shared library. The sources of each folder become an object library, and the tests in FOLDER/tests
+# become one program for each folder. INTERNAL libraries are not needed to compile programs with the installed
+# library.
 function(tms_library name)
   cmake_parse_arguments(arg "" "" "FOLDERS;LIBRARIES;INTERNAL" ${ARGN})
 

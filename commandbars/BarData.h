@@ -16,7 +16,7 @@ class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;
     using Modes = _ICmnUI_UIItemContainerData::Modes;
-    // GUID of each item, and whether it is excluded.
+    // GUID of each item, and whether the item is hidden (the attribute "excluded").
     using AppItemList = std::vector<std::pair<Str, bool>>;
 
     enum State : int { ApplicationBar = 1, UserBar = 2, TemporaryBar = 3 };
@@ -58,7 +58,7 @@ public:
     virtual void SetEnabled(bool enabled) = 0;
     virtual void SetCanMove(bool can) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual bool CanDockVertically() = 0;
     virtual bool CanDockHorizontally() = 0;
     virtual void SetCanDockVertically(bool can) = 0;

@@ -22,7 +22,8 @@ public:
 
     virtual ~IBarDataCollection() = default;
     virtual std::vector<Str> GetAllBarGuids() = 0;
-    virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;  // bars that share settings
+    // Returns the GUIDs of this bar and of all bars that share settings with it.
+    virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;
     virtual bool LoadAllBars() = 0;
     virtual Str GetNewBarName() = 0;
     // False: there is no such bar, the application ships it, or deleting it failed.
@@ -42,7 +43,7 @@ public:
     virtual void SetBarImageSize(const WCmnUI_Guid& bar, unsigned size) = 0;
     virtual void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual IBarData* GetBarDataByName(const Str& name) = 0;
     virtual void InvalidateBarLayouts(const WCmnUI_Guid& bar) = 0;
     virtual std::vector<IBarData*> GetBarInstanceData(const WCmnUI_Guid& bar) = 0;

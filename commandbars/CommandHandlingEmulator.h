@@ -7,8 +7,8 @@
 struct AFX_CMDHANDLERINFO;
 class ICmnUI_FrameWrkMgr;
 
-// Gives items without a command id an id from a reserved range, since native menus need one. Runs the item
-// when the command with this id arrives.
+// Gives items a command id from a reserved range, for use in native menus. Runs the item when the command
+// with its id arrives.
 class WCommandHandlingEmulator {
 public:
     static constexpr unsigned FirstId = 22992;

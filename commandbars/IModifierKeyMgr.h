@@ -5,7 +5,8 @@
 
 class _ICmnUI_KeyMgr;
 
-// Tells whether the user holds down keys that the UI documents bind to a GUID.
+// Tells whether the user holds down the keys of a modifier. The UI documents define modifiers in
+// "modifierKeyTables", each with a GUID and its keys.
 class ICmnUI_ModifierKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -21,6 +22,6 @@ class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {
 public:
     virtual int Load() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null until loaded
 };

@@ -38,12 +38,12 @@ public:
     virtual bool IsCustomized() = 0;
     virtual int Load() = 0;
     virtual int Reset() = 0;  // asks the user first; 0: nothing was reset
-    // Call this before the component's items are removed.
+    // Removes the shortcuts of a component. Call this before the component's items are removed.
     virtual void RemoveComponent(const Str& component) = 0;
     // The caller deletes the sequence.
     virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
     virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
     virtual int AlwaysZero() { return 0; }

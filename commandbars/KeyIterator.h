@@ -21,7 +21,7 @@ public:
     virtual bool Next(IKeySequence& keys) = 0;
     virtual ~IKeyIterator() = default;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: no sequence is left
 };
 

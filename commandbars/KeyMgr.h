@@ -22,7 +22,7 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual int AlwaysZero() { return 0; }
 };
 

@@ -4,12 +4,11 @@
 
 #include "platform/xml.h"
 
-// Modifiers, to be combined with a virtual-key code.
 enum KeyModifier : unsigned {
     KeyModifier_Shift = 0x10000000,
     KeyModifier_Alt = 0x20000000,
     KeyModifier_Ctrl = 0x40000000,
-    KeyModifier_Cmd = 0x80000000,  // only occurs in stored sequences
+    KeyModifier_Cmd = 0x80000000,  // CurrentKeyModifiers never returns this
 };
 
 unsigned CurrentKeyModifiers();
@@ -26,8 +25,8 @@ struct KeyRecord {
 };
 
 // Fills in the modifiers and the name of a key: a fixed name such as "VK_F5", or else the character that the
-// key types. With `letterNamesFromKeyContext`, the keyboard context names letters and digits. False: the key
-// types nothing, or with `validate`, it cannot be a shortcut.
+// key types. With `letterNamesFromKeyContext`, letters and digits have the same names in every keyboard
+// layout. False: the key is unknown, or with `validate`, it cannot be a shortcut.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
 // Returns other names under which the same stroke may be bound: the character that it types, so that Ctrl+/
@@ -41,7 +40,7 @@ TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: th
 
 namespace Framework::Internal {
 
-// Keys to be pressed one after the other.
+// The keys of a shortcut, to be pressed one after the other, or of a modifier, to be held at the same time.
 class IKeySequence {
 public:
     using Str = TmsStringT<wchar_t>;

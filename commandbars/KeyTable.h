@@ -30,7 +30,7 @@ public:
     virtual void RemoveSequence(Framework::Internal::IKeySequence& keys) = 0;
     virtual void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual const Str& GetTableID() = 0;
     virtual bool AllowsCommandConflicts() = 0;
 };

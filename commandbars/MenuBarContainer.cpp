@@ -71,7 +71,8 @@ void WMenuBarContainer::OnDestroy() {
     WToolbarContainer::OnDestroy();
 }
 
-// When the user switches to another program, the focus leaves the menu bar and returns to its former place.
+// When the user switches to another program, the focus returns from the menu bar to the document, or to the
+// field that had it before.
 void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();

@@ -53,7 +53,7 @@ private:
 
     MenuLayoutMgr menuLayoutMgr;
     bool altPending = false;  // Alt or F10 is down, and no other input has followed
-    // The focused window, and the place of the active window, when Alt or F10 was pressed.
+    // The focused window, and the rectangle of the active window, when Alt or F10 was pressed.
     HWND altFocus = nullptr;
     CRect altPlace;
     // The focused window before a key moved the focus to the menu bar. Gets the focus back.

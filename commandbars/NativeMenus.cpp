@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int maxMenuDepth = 10;  // bars may open each other as flyouts
+constexpr int maxMenuDepth = 10;  // otherwise menus that open each other would be built without end
 constexpr unsigned dynamicCommand = 57496;
 int depth = 0;
 

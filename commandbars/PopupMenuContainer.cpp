@@ -327,8 +327,8 @@ _ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, Navigate
     return former;
 }
 
-// If this toolbar is already shown outside of menus with the same data context, drags the shown one instead
-// of opening a second one.
+// If this toolbar is already shown as a bar in the same data context, drags that bar instead of opening a
+// second one.
 void WPopupMenuContainer::OnDragStart(CPoint point) {
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
     WUserInterfaceMgr* const manager = GetUIManager();

@@ -21,7 +21,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Used in place of a mode's GUID: all items of the bar.
+// Passed instead of a mode's GUID to find all items of a bar.
 constexpr wchar_t noMode[] = L"17a09d25-12d0-4f80-8875-9f09a8378c5c";
 constexpr wchar_t kind[] = L"statusText";
 
@@ -96,7 +96,7 @@ void WQuickCustomizeDS::InitEventMap() {
     Listen<&WQuickCustomizeDS::OnKeyboardChanged>(L"OnKeyboardChanged", this);
 }
 
-void WQuickCustomizeDS::OnKeyboardChanged() {  // the texts of shortcuts depend on the keyboard
+void WQuickCustomizeDS::OnKeyboardChanged() {  // the texts of shortcuts depend on the keyboard layout
     dirty = true;
     UpdateListeners(L"CheckedUIItemsList,UIItemsList");
 }
@@ -184,7 +184,7 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == kSeparatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
-    // Items of a flyout have no bound texts until it opens for the first time.
+    // Otherwise, a bound caption of a flyout's item is only read when the flyout opens.
     if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
@@ -196,8 +196,8 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     return false;
 }
 
-// Begins a new group at the first item, at each item that opens a flyout, and after the last item of a
-// flyout.
+// Writes the rows to the list, in groups. A new group begins at the first item, at each item that opens a
+// flyout, and after the last item of a flyout.
 void WQuickCustomizeDS::WriteRows(const Rows& rows) {
     WXmlNode group;
     for (const Row& row : rows) {
@@ -243,7 +243,7 @@ void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
     UpdateListeners(L"CheckedUIItemsList");
 }
 
-// The same item may be in a bar several times: the nth row belongs to the nth element.
+// An item may be in a bar several times: its nth row belongs to its nth element.
 WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
     const Str item = Text(row, L"@item-guid");
     const WXmlNodeList nodes =

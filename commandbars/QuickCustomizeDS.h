@@ -49,7 +49,8 @@ private:
     bool FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row);
     void WriteRows(const Rows& rows);
 
-    // Returns the item's node in the user's document. `row` is an element of `itemList`.
+    // Returns the node of an item in the user's document. `row` is the element of `itemList` that shows the
+    // item.
     WXmlNode FindItemNode(const WXmlNode& row);
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);

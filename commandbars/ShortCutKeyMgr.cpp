@@ -33,8 +33,8 @@ void AppendLine(Str& text, WKeySequence& keys) {
     text += line;
 }
 
-// Whether the virtual key belongs to the stroke. Names are compared, with and without Shift: two keys may
-// type the same character, and Shift may have been released first.
+// Whether the virtual key belongs to the stroke. Compares the names that the key has with and without Shift,
+// since Shift may have been released first.
 bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     const auto isSame = [&](const KeyRecord& key) { return key.name == stroke.name; };
     for (const unsigned modifiers : {0u, unsigned{KeyModifier_Shift}}) {
@@ -45,8 +45,8 @@ bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     return false;
 }
 
-// Calls `use` with each sequence of the item until it returns false. Skips cleared sequences, which have no
-// keys.
+// Calls `use` with each key sequence of the item until `use` returns false. Skips cleared sequences, which
+// have no keys.
 template <class Use>
 void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
     WCmnUI_KeyIterator shortcuts(table);
@@ -256,7 +256,7 @@ int WCmnUI_ShortCutKeyMgr::Load() {
     keyMgr.reset();
     keyMgr =
         std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
-    activeTableId = Str();  // otherwise SetActiveTable would ignore a table with the same id
+    activeTableId = Str();  // otherwise SetActiveTable would do nothing if the id is the same
     SetActiveTable(keyMgr->GetMainTableID());
     return 1;
 }
@@ -272,8 +272,8 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     return Load();
 }
 
-// Changes only the application's document, so that the user's own shortcuts work again when the component is
-// added again.
+// Removes the component's shortcuts from the application's document only, so that the user's own shortcuts
+// work again when the component is added again.
 void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || component.IsEmpty()) return;

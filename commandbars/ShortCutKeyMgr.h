@@ -34,8 +34,8 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    // Looks up the keys typed so far in the active table, then in the main table, unless the active one
-    // ignores that. Returns a LookupResult.
+    // Looks up the keys typed so far in the active table. If they are not used there, looks in the main
+    // table, unless the active table ignores it. Returns a LookupResult.
     int Lookup(Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
@@ -51,7 +51,7 @@ private:
     Str activeTableId;
     int inPlace = 0;  // whether an embedded object was active at the last key
     int dispatch = 1;
-    std::deque<unsigned> exceptions;  // ids of the commands to which the opposite of `dispatch` applies
+    std::deque<unsigned> exceptions;  // ids of disabled commands; if `dispatch` is 0, of enabled ones
     WKeySequence pending;
     WKeySequence lastRun;
     unsigned releaseValue = 0;

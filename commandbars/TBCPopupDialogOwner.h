@@ -4,8 +4,7 @@
 
 class WToolbarContainer;
 
-// Owner of the pop-ups that a toolbar opens itself, such as the list of items that did not fit. Is a member
-// of the toolbar.
+// Owner of the pop-ups that a toolbar opens itself, such as the list of items that did not fit into the bar.
 class WTBCPopupDialogOwner : public WBasePopupDialogOwner {
 public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}

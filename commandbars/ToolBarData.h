@@ -22,9 +22,9 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Modes = WCmnUI_UIItemContainerData::Modes;
 
-    // `node` is the bar's "commandBarData" element, and `itemsPath` leads from there to the element that
-    // contains the items. If the path is empty, the first element that can contain items is used. With
-    // `nodeIsItems`, `node` itself is the element that contains the items.
+    // With `nodeIsItems`, `node` is the element that contains the bar's items. Otherwise it is the
+    // "commandBarData" element, and `itemsPath` leads from there to the element with the items. If the path
+    // is empty, the first element that can contain items is used.
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                        const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems);
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
@@ -52,7 +52,7 @@ public:
     void ReadSettings();
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual bool CanFloat();
     virtual bool ForceTooltipsOn();
 

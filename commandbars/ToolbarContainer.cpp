@@ -67,7 +67,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
     for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper,
                                                         &quickCustomizeButton, &overflowButton})
         mixins.Add(mixin);
-    // Last, because listeners may call any function of the new bar.
+    // Last, because this notifies listeners, which may call any function of the new bar.
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(properties)) bars->RegisterBarInstance(this);
 }
 
@@ -99,7 +99,7 @@ void WToolbarContainer::MakeBarData() {
     WCmnUI_GlobalItemProperties& properties = GlobalItemProps();
     IDataContext* const context = properties.GetItemDataContext();
     WCmnUI_BarDataMgr* const bars = RegistryOf(properties);
-    // A temporary bar uses the data object of the registry, since no other object has the bar's items.
+    // A temporary bar uses the data object of the bar manager, since no other object has the bar's items.
     WCmnUI_ToolBarData* const shared =
         bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
     if (shared && shared->GetState() == IBarData::TemporaryBar) {
@@ -143,7 +143,7 @@ void WToolbarContainer::RecreateBarData() {
     NotifyCustomizeChanged();
 }
 
-// Adds the separator that ends a row with a quick-customise button.
+// Adds the separator between the items and the quick-customise button, if the bar has this button.
 void WToolbarContainer::AddEndCaps() {
     if (!supportsQuickCustomized.GetValue() || !containerData) return;
     for (_ICmnUI_ModeData* mode : WCmnUI_UIItemContainerData::Modes(containerData->GetModes(true)))
@@ -156,7 +156,7 @@ void WToolbarContainer::ApplyCurrentMode() {
     overflowList.clear();
     measuredItems.clear();
     if (!containerData) return;
-    // If neither a source nor the document chooses a mode, the bar keeps its present one.
+    // If the mode is neither bound to a data source nor set in the document, the bar keeps its present one.
     const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
     const Str mode =
         isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
@@ -174,7 +174,7 @@ bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     SetSideOf(static_cast<DockPosition>(containerData->GetDock()));
     AddEndCaps();
     if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
-    // The click that runs a command closes the flyout, so the command must go to the frame.
+    // The click that runs a command also closes the flyout, so the command must go to the main window.
     if (IsInFlyout()) SetOwner(GetFrameWrkMgr()->GetFrameWnd());
     if (element) gripper.text = element->GetCaption();
     UpdateFrameChrome();
@@ -206,7 +206,7 @@ int WToolbarContainer::OnCreate(CREATESTRUCT* create) {
 }
 
 BOOL WToolbarContainer::OnSetCursor(CWnd* window, UINT hit, UINT message) {
-    if (window == this && hit == HTCLIENT) return TRUE;  // OnMouseMove has set the cursor
+    if (window == this && hit == HTCLIENT) return TRUE;  // OnMouseMove sets the cursor
     return WCompositeItemBase::OnSetCursor(window, hit, message);
 }
 
@@ -226,8 +226,8 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    // If the press has only activated the frame, without giving the focus to an item, the focus usually
-    // returns to the document.
+    // If the press has only activated the frame, without giving the focus to an item, the focus may return to
+    // the document.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
@@ -271,8 +271,8 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const LookCache lookCache(*this);
-    // An empty floating bar stays visible, since the user can drag items into it with Alt at any time. A bar
-    // that waits for the items of a missing add-on is not empty.
+    // An empty floating bar stays visible, since the user can drag items into it with Alt at any time. Items
+    // of a missing add-on count, too: a bar that has only such items is not empty.
     WFrameWindow* const frame = GetFrameElement();
     bool isEmptyFloatingBar = frame && frame->IsToolWindow();
     if (isEmptyFloatingBar) {
@@ -358,7 +358,7 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
         ::GetWindowRect(GetAncestor(m_hWnd, GA_ROOT), &flyout);
         info.orientation = flyout.Height() > flyout.Width() ? Row_Vertical : Row_Horizontal;
     }
-    // The settings of the launching bar override the bar's own.
+    // The settings of the bar from which this one was opened override those of this bar.
     for (IBarData* data : {GetBarData(), GetLaunchingBar().GetBarData()}) {
         if (!data) continue;
         const IBarData::DisplayInfo& wanted = data->GetDisplayInfo();
@@ -580,7 +580,7 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
     const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
-    if (alive) ThrowFocusToDocumentIfRequired();  // like a click on a button
+    if (alive) ThrowFocusToDocumentIfRequired();  // as after a click on a button
 }
 
 void WToolbarContainer::OnDragCancel() {

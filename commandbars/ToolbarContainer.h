@@ -32,7 +32,8 @@ public:
 
     // As a container
 
-    // Passes true for `returnFocusToDocument`, so that the focus can leave the bar after the Return key.
+    // Always passes true for `returnFocusToDocument`, so that the focus can return to the document after the
+    // Return key.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -43,7 +44,7 @@ public:
     void OnItemRemoved(const Str& mode, int position, int hint) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetContainerKind() override { return Toolbar; }
-    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also valid before the bar has a container
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also valid before Create
     bool UpdateItems() override;
     int IsItemVisible() const override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
@@ -51,7 +52,8 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    // Returns the flyout around the bar, or the frame that contains nothing else; otherwise null.
+    // Returns the visual of the frame around the bar if the frame is a flyout or the bar's direct parent;
+    // otherwise null.
     IVisual* GetParentVisual() override;
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
@@ -59,8 +61,8 @@ public:
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    // Whether the bar floats. Also true in a dialog that is modeless or has "dialUp", unless the bar is at
-    // its left or right edge.
+    // Whether the bar is in a floating frame, or in a dialog that is modeless or has "dialUp". False if the
+    // bar is at the left or right edge there.
     bool IsInDialUpOrModelessDialog() override;
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
@@ -111,7 +113,7 @@ public:
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     using WCompositeItemBase::GetLayoutProperties;
     bool SharesFillSpace() override { return false; }
-    int GetGripperRoom(bool horizontal);  // length of the gripper along the row
+    int GetGripperRoom(bool horizontal);  // length of the gripper and its gap along the row; 0: no gripper
     const Glazier::IMetrics& GetLayoutMetrics() const override {
         return WCompositeItemBase::GetLayoutMetrics();
     }
@@ -119,7 +121,7 @@ public:
     WFrameWindow* GetFrameElement();
 
 protected:
-    // Arranges the items in rows that wrap. The bar sets the gaps between them.
+    // Arranges the items in rows that wrap, with gaps that the bar sets.
     class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
     public:
         RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
@@ -159,8 +161,8 @@ protected:
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);
     static bool HasTextFace(_ICmnUI_UIItem& item);
-    // If Alt or F10 is pressed while the bar has the focus, closes open menus and gives the focus back.
-    // Returns whether the key was used; nullopt: the message is no press of these keys.
+    // If the message is a press of Alt or F10, closes open menus, gives the focus back and returns true.
+    // False: a repeat of the held key. nullopt: any other message.
     std::optional<bool> ReturnFocusByMenuKey(const MSG& message);
     // Calls `call` with each item of the current mode, in its version for the bar's orientation.
     template <class F>
@@ -175,8 +177,8 @@ protected:
     WCmnUI_ToolBarData* GetToolBarData();
     bool HasGripper();
 
-    WCmnUI_Guid flyoutDialogGuid;  // the dialog of the last opened flyout
-    CRect gripperRect;             // empty: there is none
+    WCmnUI_Guid flyoutDialogGuid;  // the dialog of the flyout that an item has opened last
+    CRect gripperRect;             // empty: no gripper
 
     // Keeps the bar's density and the look of its items, so that they are determined only once while the bar
     // is updated, measured, arranged or painted.
@@ -238,8 +240,8 @@ private:
     const CoordinateSystem& GetFlow() const;
     DockPosition GetBarSide();
     Scheme GetScheme();
-    // Follows flyouts and pop-ups back to the bar from which the first one was opened. Returns this bar if it
-    // is in none.
+    // Follows flyouts and pop-ups back to the bar from which the first one was opened. Returns this bar if no
+    // other bar has opened it.
     WToolbarContainer& GetLaunchingBar();
 
     bool IsNotLaidOut();
@@ -277,8 +279,8 @@ private:
     const Glazier::IMetrics* cachedMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;          // the mode that is restored when the bar gets data again
-    int contentLength = 0;    // length of the items alone, as measured
+    Str droppedMode;          // the mode at DropBarData, which RecreateBarData restores
+    int contentLength = 0;    // measured length of all items and the gaps between them
     bool hasRows = false;     // whether the bar floated when it was measured last
     bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;

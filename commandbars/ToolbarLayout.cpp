@@ -40,7 +40,7 @@ void Hide(_ICmnUI_UIItem& item, const Str& reason, Framework::IWindowMover* move
     item.ShowItem(0, *mover);
 }
 
-// Returns the place of an item in the row, centred across it.
+// Returns the rectangle of an item in the row, centred across the row.
 CRect PlaceInRow(const CoordinateSystem& flow, const LayoutAxis::BoundRect& row, int start, int length,
                  int breadth) {
     CRect place;
@@ -114,8 +114,8 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// Keeps the bar visible even if all its items overflow, since it would never reappear otherwise, and while
-// the user may add items.
+// A bar whose items all overflow stays visible, since it would never reappear otherwise. So does a bar to
+// which the user may add items.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
            ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
@@ -123,8 +123,8 @@ int WToolbarContainer::IsItemVisible() const {
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
-    // A bar may contain itself. The inner bar is not measured: it is removed only after the first layout,
-    // when the windows are created.
+    // A bar may contain itself. The inner bar is only removed after the first layout, when the windows are
+    // created. Until then, measuring it would never end.
     static std::vector<const WCmnUI_Guid*> outerBars;
     if (std::ranges::any_of(outerBars, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); }))
         return;
@@ -224,7 +224,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
         row.along.Add(3 * spacing + scheme.glyph);
         endRoom += 3 * spacing + scheme.glyph;
     }
-    // Items that do not fit overflow, so a row can be as short as its neighbours need.
+    // Items may overflow, so a row can be as short as its neighbours need.
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
     row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
@@ -347,7 +347,7 @@ public:
         if (!hasItemBefore || separator) return Hide(item, redundant, mover);
         separator = &item;
         separatorLength = LengthOf(item);  // measured before it is hidden
-        // Hide() is not used here: hiding and showing an item again causes a new layout of the frame.
+        // Hide() would also call ShowItem: hiding and showing an item again causes a new layout of the frame.
         if (mover) item.SetForcedHidden(redundant, true, false);
     }
     void PutItem(_ICmnUI_UIItem& item) {
@@ -460,8 +460,8 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const int density = GetLayoutMetrics().DpiX();
     WFrameWindow* const frame = GetFrameElement();
     if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
-        // The saved place may come from another density. If it is about as wide as all items, the bar was in
-        // one row.
+        // The frame's place may have been saved at another density. If it is about as wide as all items, the
+        // bar was in one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
         // The width misleads if an item was missing when the place was saved. So a saved state that says "in

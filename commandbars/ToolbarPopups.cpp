@@ -65,7 +65,7 @@ IPopupDialogOwner* WToolbarContainer::GetPopupOwner() {
 
 WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
     WToolbarContainer* bar = this;
-    for (int steps = 0; steps < 16; ++steps) {  // flyouts are never nested as deep as that
+    for (int steps = 0; steps < 16; ++steps) {  // the limit prevents an endless loop
         WToolbarContainer* launcher = nullptr;
         auto* const conductor = bar->GetFlyoutConductor();
         if (bar->IsInFlyout() && conductor) {

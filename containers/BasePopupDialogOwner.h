@@ -4,7 +4,7 @@
 
 class IUserInterfaceMgr;
 
-// The usual owner of a pop-up. Set the members before opening the pop-up.
+// An owner that tells its pop-up where and how to open. Set the members before opening the pop-up.
 class WBasePopupDialogOwner : public IPopupDialogOwner {
 public:
     Framework::PEHandle PopupGetOwnerWindow() override;

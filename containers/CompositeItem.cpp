@@ -131,7 +131,7 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         const bool isGroupBox = role == WContainer::Role_GroupBox;
         if (isGroupBox || role == WContainer::Role_TabbedPropertySheet ||
             role == WContainer::Role_SpecialExternalTabStrip) {
-            CRect frame = client;  // around all that is scrolled
+            CRect frame = client;  // around the whole scrolled content
             frame.left -= horizontalScroll.position;
             frame.top -= verticalScroll.position;
             frame.right = std::max<LONG>(frame.right, frame.left + horizontalScroll.extent);
@@ -276,7 +276,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     InvalidateLayout();
 }
 
-// Tells the source of "scrollTo", if it is bound both ways, which item is at the top.
+// If "scrollTo" is bound both ways, tells its source which item is at the top.
 void WCompositeItem::OnScrolled() {
     if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
     _ICmnUI_UIItem* first = nullptr;

@@ -115,7 +115,7 @@ void WCompositeItem::KeepOneShown() {
 void WCompositeItem::BringIntoView(const Str& guid) {
     _ICmnUI_ItemBundle* bundle = FindItem(guid);
     const _ICmnUI_UIItem* item = bundle ? bundle->GetItem(ContainerIsHorizontal(), false) : nullptr;
-    // Without a scroll bar, the user could not bring back what is scrolled out of view.
+    // A container without a scroll bar is not scrolled, since the user could not scroll it back.
     if (!item || !containerData->IsVertScrollable()) return;
     const CRect rect = item->GetLayoutRect();  // relative to the visible area
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;
@@ -133,8 +133,9 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (toTop) scroll.pinned = scroll.position;
 }
 
-// Shows the child with this GUID; an accordion hides all others. If this child is not visible, `fallback`
-// decides whether another one is shown instead. Returns the GUID of the shown child, or an empty text.
+// Shows the child with this GUID; an accordion hides all others. If the child is missing or hidden for
+// another reason, shows another one if `fallback` is true. Returns the GUID of the shown child, or an empty
+// text.
 Str WCompositeItem::ShowChild(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;

@@ -68,7 +68,7 @@ WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
     OwnContainerData();
 }
 
-// Destroys the items first, since they still call this object.
+// Destroys the items here, while this object is still complete, since they call it.
 WCompositeItemBase::~WCompositeItemBase() {
     DestroyWindow();
     TearDownContainerData();
@@ -110,7 +110,7 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     return true;
 }
 
-// The items of a bar have no elements that would destroy them. This destroys them while the bar still has its
+// The items of a bar have no elements that would destroy them, so the bar does, while it still has its
 // window.
 void WCompositeItemBase::DestroyItem() {
     if (IsCommandBarContainer()) DestroyModeItems(Str());
@@ -358,7 +358,7 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
             if (Framework::ILayoutItem* item =
                     child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
                 items.push_back(item);
-    // The items of a bar, and generated items, have no elements.
+    // Adds the items without elements: those of a bar, and generated ones.
     for (Framework::ILayoutItem* const item : GetItems())
         if (std::ranges::find(items, item) == items.end()) items.push_back(item);
     return items;
@@ -421,9 +421,8 @@ LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     return properties;
 }
 
-// Shows the scroll bars that are needed, and returns the size of the content. Which ones are needed depends
-// only on the content and the size of the window. If present scroll bars counted, they could keep each other
-// visible, and the layout might never end.
+// Shows or hides the scroll bars, and returns the size of the content. Ignores which scroll bars are visible
+// at present: they could keep each other visible, and the layout might never end.
 CSize WCompositeItemBase::FitScrollBars() {
     CRect client;
     GetClientRect(&client);
@@ -431,7 +430,7 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Skips overrides, which add the minimum and maximum size that the document gives the container: these do
+    // Calls the base version, because overrides add the minimum and maximum size of the container. These do
     // not limit scrolled content.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();

@@ -112,15 +112,15 @@ public:
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);
     int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode; -1: not in it
-    // Returns where a new element must be inserted among the elements to come before the item at `position`.
-    // The two positions may differ, since hidden elements have no item. -1: at the end.
+    // Returns the index at which a new element must be inserted to come before the item at `position`; -1: at
+    // the end. The index may differ from `position`, since hidden elements have no item.
     static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);
     static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // In a dialog, or another page that keeps the focus, Tab does not return from the last item to the first,
-    // but leaves this container.
+    // Keys may move the focus from the last item back to the first. But in a dialog, or another container
+    // that keeps the focus, Tab leaves the container instead.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }

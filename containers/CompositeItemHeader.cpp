@@ -84,7 +84,7 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
-    band.OffsetRect(0, -verticalScroll.position);  // otherwise the scrolled content would cover the header
+    band.OffsetRect(0, -verticalScroll.position);  // scrolls with the content, which would cover it otherwise
     return band;
 }
 

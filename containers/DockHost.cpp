@@ -37,8 +37,8 @@ namespace {
 
 constexpr const wchar_t* toolbarCategory = L"toolbar";
 
-// Converts a dock position to the orientation of a host. Children are docked to its ends, such as left and
-// right in a horizontal host, but bars in a row of toolbars to its long sides.
+// Adapts a dock position to a host. Left becomes top in a vertical host, but also in a horizontal row of
+// toolbars, where bars are docked to the long sides.
 DockPosition MapPosition(bool vertical, bool toolbarRow, DockPosition position) {
     const bool isStacked = vertical != toolbarRow;
     switch (position) {
@@ -74,8 +74,8 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     child->Show();
 }
 
-// Copies the mark "contentNode" to the host that becomes the outermost one: a floating frame closes when
-// nothing is left below the marked element.
+// A floating frame closes when nothing is left inside the element that is marked as "contentNode". So the
+// mark is copied to a host that takes the place of the marked one.
 void MarkAsContentLike(const IElement& former, const IElement& outermost) {
     if (former.Attribute(L"@contentNode").GetBool()) outermost.Attribute(L"@contentNode").SetBool(true);
 }
@@ -124,7 +124,7 @@ void WDockHost::GetWindowClassName(Str& name) {
 
 Orientation WDockHost::GetHostOrientation() { return OrientationFromString(orientation); }
 
-// An empty host stays visible if it is the outermost one, or accepts something that the host around it does
+// An empty host is hidden, unless it is the outermost one or accepts a category that the host around it does
 // not.
 int WDockHost::IsItemVisible() const {
     if (WCompositeItemBase::IsItemVisible()) return true;
@@ -219,8 +219,8 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    // A bar in a row of toolbars needs no stored size: it is as long as its items. Nor does a "fill" child
-    // without a given size, which gets the remaining room.
+    // A bar in a row of toolbars is as long as its items at first, and a "fill" child without a given size
+    // gets the remaining room. Neither needs a stored size.
     if (IsToolbarRow() || (!size && dock == L"fill")) return;
     if (!size) {
         CRect rect;
@@ -287,8 +287,8 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     if (isOwnChild && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
         Str guid;
         item->GetGuid(guid);
-        // A "fill" child is shown with a share of the remaining length, so its stored length may be out of
-        // date.
+        // A "fill" child had a share of the remaining room. In its new position, it may need a length of its
+        // own.
         RememberSize(guid, dock, item, size);
     }
     if (!(isOwnChild ? MoveItem(item->AsUIItem(), index) >= 0 : MoveFromSource(index, dock, item, size)))
@@ -392,7 +392,7 @@ Framework::Internal::IDockHost* WDockHost::DockAtEdge(bool before, IDockItem* it
 WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     const bool isDocker = category == L"view+docker";
     if (isDocker && GetHostOrientation() != Orientation_Horizontal) return nullptr;
-    // The items also include view hosts that were added since the last layout.
+    // Does not use `layout.children`: view hosts that were added since the last layout are missing there.
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (auto item = items.rbegin(); item != items.rend(); ++item)
         if (auto* host = dynamic_cast<WViewHost*>(*item); host && host->GetCategory() == category)
@@ -429,12 +429,12 @@ bool WDockHost::UpdateItems() {
     return result;
 }
 
-// Closes a host without children. The outermost host for its categories stays open as long as items can be
-// docked into it, unless it is a row of toolbars. Hides a host whose children are all hidden. Merges a host
-// with its only child, if the layout allows it.
+// Closes this host if it has no children, hides it if all of them are hidden, and merges it with an only
+// child where possible. The outermost host for its categories stays open without children if items can be
+// docked into it, but a row of toolbars closes.
 void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
-    if (!own || !VisibleBinding().GetValue()) return;  // a hidden host may only seem empty
+    if (!own || !VisibleBinding().GetValue()) return;  // a hidden host's children may have no windows yet
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
@@ -450,7 +450,7 @@ void WDockHost::RemoveIfRedundant() {
 }
 
 // Expands all panels of a column if only some are collapsed, for example after one was added: the panels of a
-// column have the same width.
+// column have the same width. In a row of panels, the same applies to the height.
 void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -479,7 +479,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // this host may be stretched beyond its stored length
+            above->StoreShownLengths();  // so that the view host gets the length that is shown
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -498,7 +498,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
     }
 }
 
-// Moves the child to the place of this host, which is empty then and closes at the next update.
+// Moves the child to the place of this host. This host is empty then, and closes at the next update.
 void WDockHost::MoveChildToParent(WDockHost& child) {
     auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
     const int index = above ? above->IndexOfItem(this) : -1;
@@ -545,10 +545,9 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. If it is in a column and has its tabs at the side, the whole column
-// gets as narrow as the tabs. So all items of the column must fit in that width, and unless this is the
-// outermost host, the host around it must have other children. In a row with tabs at the top or bottom, the
-// same applies to the height.
+// Whether the view host can collapse. In a column with tabs at the side, the whole column becomes as narrow
+// as the tabs. So all its items must fit in that width, and the host around the column, if any, must have
+// other children. In a row with tabs at the top or bottom, the same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

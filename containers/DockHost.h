@@ -67,7 +67,7 @@ struct DockHostGapRule {
     };
     std::array<Place, 3> places;  // unused ones at the end
     DockHostLayout::ResizeKind resizeKind = DockHostLayout::Resize_None;
-    int leadingMargin = 0;  // in gap lengths
+    int leadingMargin = 0;  // as a multiple of GetGapLength()
     int trailingMargin = 0;
 
     static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
@@ -147,7 +147,8 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    // False: the host is empty and hidden, or shows only bars and panels that are collapsed on this axis.
+    // Whether the host uses the room that it gets on this axis. It does not if it is empty and hidden, or
+    // shows only bars, and panels that are collapsed on this axis.
     bool UsesRoom(bool vertical);
 
 protected:
@@ -195,7 +196,7 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
-    // Converts a position in a gap, which is given as if the host were horizontal, to the host's orientation.
+    // Converts the dock position of a gap, which is given as if the host were horizontal, to the actual one.
     DockPosition MapDockPosition(DockPosition position);
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
@@ -258,7 +259,7 @@ private:
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
     OccupiedLengths occupiedLengths;              // by GUID; empty until the first arrange
     Resize resize;
-    int fillSlack = 0;  // length that the fill children can give up
+    int fillSlack = 0;  // length that the "fill" children can give up
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;

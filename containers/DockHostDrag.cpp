@@ -1,4 +1,5 @@
-// Dragging in a dock host: items that are to be docked, and the gaps between the children.
+// Dragging in a dock host: items are docked by dropping them into it, and its children are resized by the
+// gaps between them.
 
 #include <algorithm>
 
@@ -26,8 +27,8 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        // A row of toolbars has no zones above and below its bars: docking there would make the bars
-        // vertical. The host around the row adds another row instead.
+        // A row of toolbars has no zones along the long sides of its bars: docking there would turn the bars.
+        // The host around the row adds another row instead.
         if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }
@@ -98,7 +99,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShowsOwnRect;  // the zone is all the room that the bar leaves free
+                code |= Zone_ShowsOwnRect;  // the feedback fills the room that the bar leaves free
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -147,8 +148,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     item.GetScreenRect(itemRect);
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     const bool isBar = window && window->AsBarInstance();
-    // The item's length along the host's axis: usually that of its shorter side, in a row of toolbars that of
-    // its longer side.
+    // How much room the item would take: the length of its shorter side, or of its longer side in a row of
+    // toolbars. A panel that is docked at a side keeps its thickness.
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
@@ -159,7 +160,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShowsOwnRect)) {
-        // A panel would take all the free space, a bar only what it needs.
+        // In the free space of this host, a bar takes only the length that it needs, and a panel takes all of
+        // it.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;
@@ -172,8 +174,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        // The rectangle is inside this host, except at the edge opposite to the side where this host is
-        // docked: there the host grows to make room for the item.
+        // The item is shown inside this host, with one exception: a host that is docked at the bottom, for
+        // example, grows at its top edge, so an item dropped there is shown above it.
         const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
         const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
         const CMNUI_DOCK_POSITION_TYPE opposite =
@@ -187,7 +189,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
         return rect;
     }
 
-    if (layout.gaps.empty()) return rect;  // a child was removed meanwhile
+    if (layout.gaps.empty()) return rect;  // a child was removed since the zones were collected
     const DockHostLayout::Gap& gap =
         layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
     const auto lengthOf = [this](_ICmnUI_UIItem* child) {
@@ -199,7 +201,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto place = std::ranges::find(places, gap.position, &DockHostGapRule::Place::position);
     if (place == places.end()) return rect;
     rect = gap.rect;
-    if (IsToolbarRow()) {  // the bar will directly follow the previous one
+    if (IsToolbarRow()) {  // the bar will begin at this gap
         edges.endAlong = edges.startAlong + thickness;
         return rect;
     }

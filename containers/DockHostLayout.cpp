@@ -109,8 +109,8 @@ static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose a pixel with
-// every measure.
+// Converts to pixels at 96 dpi and rounds up. Otherwise converting back could give fewer pixels, and a child
+// would lose a pixel with every measure.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
@@ -124,7 +124,8 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     const bool isOfDocument = !childSizes.contains(guid);
     CSize units = GetStoredChildSize(guid);
     const bool isNew = units == CSize();
-    // A bar without a stored size grows with its items. All other children keep the size that they had first.
+    // A bar without a stored size grows with its items. For other children, the first preferred size is
+    // stored.
     if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
         return properties;
     for (const bool vertical : {false, true}) {
@@ -160,9 +161,9 @@ void WDockHost::StoreShownSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
-// When one of several columns of panels closes, collapses or is moved away, this host shrinks by its width:
-// the documents get the room, not the other columns. When a column opens, the host grows by its width, even
-// after a restart.
+// If this host has several columns of panels and one closes, collapses or is moved away, the host shrinks by
+// the width of that column: the documents get the room, not the other columns. The host grows again when a
+// column opens, even after a restart.
 void WDockHost::ResizeInParent() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
@@ -233,7 +234,7 @@ WDockHost::OccupiedLength WDockHost::MeasureOccupiedLength(_ICmnUI_UIItem& child
             .length = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
 }
 
-// Whether everything in the element was closed, and stays closed until it is opened again.
+// Whether the element is closed. A host counts as closed if everything in it is.
 static bool IsClosed(const IElement& element) {
     const bool isHost =
         dynamic_cast<const WDockHostElement*>(&element) || dynamic_cast<const WViewHostElement*>(&element);
@@ -272,7 +273,7 @@ void WDockHost::NormaliseToolbarRow() {
     const auto& children = own->GetChildren();
     const auto last = std::find_if(children.rbegin(), children.rend(),
                                    [](const IElement* child) { return child->GetVisual(); });
-    // The last bar takes the remaining length.
+    // The last bar is as long as its items, so its stored length is dropped.
     if (last != children.rend()) childSizes.erase((*last)->GetId());
 }
 
@@ -285,8 +286,8 @@ DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
-// Some child has to take the remaining length, except in a row of toolbars. If no "fill" child can, another
-// one is stretched. Its dock position and its stored length stay as the user has chosen them.
+// If no "fill" child can take the remaining length, chooses another child for it. That child keeps its dock
+// position and its stored length. In a row of toolbars, chooses none.
 void WDockHost::ChooseStretched() {
     stretched = nullptr;
     if (IsToolbarRow()) return;
@@ -473,8 +474,8 @@ int WDockHost::GetHeightForWidth(int width, bool minimum) {
     return height;
 }
 
-// Shortens the children if not even their minimum lengths fit: all in proportion, except for bars and
-// collapsed panels.
+// If not even the minimum lengths fit, shortens the children in proportion to their lengths. Bars and
+// collapsed panels keep theirs.
 void WDockHost::CutToFit(std::vector<int>& lengths, int missing) const {
     std::vector<int*> shrinkable;
     long long total = 0;
@@ -551,7 +552,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         CRect cell = rect;
         const auto edges = DockSideAccessors::ForSide(*axis, cell);
         const int origin = edges.startAlong;
-        const bool hasMargins = isRow || !layout.tracks[child.track].fixed;  // a fixed child has no margins
+        // A child of fixed length has margins only in a row of toolbars.
+        const bool hasMargins = isRow || !layout.tracks[child.track].fixed;
         edges.startAlong = origin + starts[child.track] + (hasMargins ? child.leadingMargin : 0);
         edges.endAlong = std::max<LONG>(
             edges.startAlong, origin + starts[child.track + 1] - (hasMargins ? child.trailingMargin : 0));

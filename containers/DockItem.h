@@ -10,13 +10,13 @@ namespace Framework {
 class IDockSource;
 class IDockTarget;
 
-// Something that can be docked elsewhere: a view, a view host, a toolbar, a floating frame.
+// An item that can be dragged and docked: a view, a view host, a toolbar or a floating frame.
 class IDockItem {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual void GetCategory(Str& category) = 0;
-    virtual IDockSource* GetDockSource() = 0;  // null: it is docked nowhere
+    virtual IDockSource* GetDockSource() = 0;  // null: no container can release the item
     virtual void GetGuid(Str& guid) = 0;
     virtual bool CanDockAt(DockPosition position) = 0;
     virtual bool MatchesCategory(const Str& category) = 0;

@@ -56,7 +56,7 @@ void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
 
 }  // namespace
 
-// The items in order, and what all passes over them share.
+// The items of a container, and the functions that measure and place them.
 struct WCmnUI_DockPanelLayoutMgr::Pass {
     struct Entry {
         _ICmnUI_UIItem* item;
@@ -101,8 +101,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
     }
 
     // Measures the items of one side. Unless `room` is empty, removes their place from `room`, and with a
-    // mover also moves them to that place. In a row, `reserved` is the least width that these and all further
-    // items need.
+    // mover also moves them to that place. For items at the left or right, `reserved` is the least width that
+    // these and all further items need.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -111,7 +111,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
             if (entry.side != side) continue;
-            // An item that fills the room leaves none for the items after it.
+            // The first "fill" item gets all the room, so the ones after it are hidden.
             if (!entry.isVisible || (isFilled && !entry.isPlaceholder)) {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;
@@ -284,7 +284,7 @@ CSize WCmnUI_DockPanelLayoutMgr::Sum(const Sizes& sizes) {
             sizes[Top].cy + sizes[Bottom].cy + Max(sizes[Left].cy, sizes[Right].cy, sizes[Fill].cy)};
 }
 
-// Corrects the sizes for items whose height depends on their width, or the other way round.
+// Returns the total size. Corrects it for items whose height depends on their width, or the other way round.
 CSize WCmnUI_DockPanelLayoutMgr::Combine(const Pass& pass, Sizes sizes, bool minimum) {
     const CSize total = Sum(sizes);
     for (const Pass::Entry& entry : pass.entries) {
@@ -356,7 +356,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
         result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
         result.maximum.cx = std::max(result.maximum.cx, result.minimum.cx);
     }
-    // With two scroll bars, the container may be large enough to show all its content beside them.
+    // With two scroll bars, the maximum size has room for the whole content and the bars.
     if (data->IsHorzScrollable() && data->IsVertScrollable())
         result.maximum = {std::max(result.maximum.cx, withBars.cx), std::max(result.maximum.cy, withBars.cy)};
     for (const LayoutProperties& group : groups) {
@@ -377,7 +377,7 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     if (cache.first == width) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
     const bool scrolls = container.GetContainerData()->IsVertScrollable();
-    // Text wraps in the room between the margins.
+    // The items only get the width between the margins.
     const CRect around = data ? GetContainerMargins() : CRect();
     int height = 0;
     if (minimum && scrolls)

@@ -43,7 +43,7 @@ private:
     static Groups RunPasses(const Pass& pass, CRect room);
     CSize ExtentAt(CSize given, bool minimum) const;
 
-    // The last result: the given length, and the one that was calculated for it.
+    // The last result: the given width and the height for it, or the other way round.
     using Cache = std::pair<int, int>;
     Cache heights[2], widths[2];  // preferred, minimum
 };

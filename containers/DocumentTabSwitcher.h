@@ -5,8 +5,8 @@
 #include "platform/utils/string.h"
 #include "platform/windows/queue.h"
 
-// Steps through the documents with Ctrl+Tab, in the order in which they were visited. Of the documents that
-// the user steps through, only the one at which Ctrl is released counts as visited.
+// Steps through the documents with Ctrl+Tab, from the most recently visited one back. Only the document at
+// which the user releases Ctrl counts as visited, not those on the way.
 class DocumentTabSwitcher {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -11,14 +11,15 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     virtual Orientation GetHostOrientation() = 0;
-    // Sizes kept for children, by GUID; (0, 0): none. Stored sizes are in pixels at 96 dpi.
+    // The size that is kept for a child, by its GUID; (0, 0): none. The "stored" sizes are in pixels at 96
+    // dpi, the others in pixels of the screen.
     virtual CSize GetChildSize(const Str& guid) = 0;
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
     // `size`: the length of the item along the host's axis. 0 stands for the length of its shorter side, or
-    // for the remaining room if the item is docked as "fill". `size` has no effect in a row of toolbars, nor
-    // for an item that is already in this host, unless it was docked as "fill" there.
+    // for the remaining room if the item is docked as "fill". `size` is ignored in a row of toolbars, and for
+    // a child of this host that was not docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child at `index` and the item into a new host of the other orientation.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;
@@ -27,7 +28,7 @@ public:
     virtual std::vector<IAbstractDockItem*> GetChildren() = 0;  // the visible ones
     virtual bool IsDockable() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual IDockHost* GetDocumentParentHost() = 0;
     virtual IAbstractDockItem* GetChildAt(int index) = 0;
 

@@ -21,7 +21,7 @@ public:
     virtual IViewHost* GetViewHost() = 0;
     virtual IDockItem* AsDockItem() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual IDispatch* GetAutomationObject() = 0;  // the caller releases it
     virtual std::optional<int> GetIndexInHost() = 0;
 

@@ -15,7 +15,8 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
-    // The bits also determine which pop-ups close: they are those of IPopupDialogOwner::CloseUpCriteria.
+    // When a view gets the focus, the bits also tell which pop-ups close, as in
+    // IPopupDialogOwner::CloseUpCriteria.
     enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;
@@ -39,7 +40,7 @@ public:
     virtual IDockItem* AsDockItem() = 0;
     virtual bool HasDataContext(IDataContext* context) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual void ToggleViewMenu(const WCmnUI_Guid& id) = 0;
     virtual void CollectViewElements(std::vector<WView*>& views) = 0;
 

@@ -109,8 +109,7 @@ void WSplitLayoutMgr::ResizeFrameForDrawer() {
     frame->InflateFrame(edges);
 }
 
-// Resizes a frame of fixed size when one of its panes is shown or hidden: the user could not get rid of
-// unused room.
+// If the user cannot resize the frame, fits it to its content when a pane is shown or hidden.
 void WSplitLayoutMgr::FitFixedWindow() {
     const int now = IsVisible(nearPane) + IsVisible(farPane), before = std::exchange(shownPanes, now);
     if (now == before || before < 0) return;
@@ -127,7 +126,7 @@ CRect WSplitLayoutMgr::GetMargins() const {
     return margins;
 }
 
-// Panes side by side do not get the whole width, so they are measured without it.
+// `width` is the width of both panes together, so panes side by side are measured without it.
 LayoutProperties WSplitLayoutMgr::MeasurePane(_ICmnUI_UIItem& pane, int width) const {
     return IsSideBySide() ? pane.GetLayoutProperties(CMNUI_DOCK_NONE)
                           : Framework::MeasureForWidth(pane, width);

@@ -9,8 +9,8 @@
 class WSplitterItem;
 class _ICmnUI_UIItem;
 
-// Lays out two panes and the bar between them, and moves the bar. The near pane keeps its size, the far one
-// gets the remaining room.
+// Lays out two panes and the bar between them, and moves the bar. The near pane is at the side that
+// SetOrientation gets, and keeps its size. The far pane gets the remaining room.
 class WSplitLayoutMgr : public Framework::ILayoutMgr {
 public:
     explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}
@@ -54,7 +54,7 @@ private:
     _ICmnUI_UIItem* farPane = nullptr;
     std::unique_ptr<WTrackerWnd> tracker;
     CPoint pressPoint;
-    HWND formerFocus = nullptr;  // gets the focus back after a drag, which needs it for Escape
+    HWND formerFocus = nullptr;  // had the focus before the drag, and gets it back
     int delta = 0;               // positive: the near pane grows
     bool dragging = false;
     int minimumPosition = 0;

@@ -16,7 +16,7 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WSplitterItem>> splitContainer_factoryfactory(L"splitContainer");
 
-static constexpr int gripperLength = 30;  // in the middle of the bar
+static constexpr int gripperLength = 30;  // length of the dots on the bar, in pixels at 96 dpi
 
 WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
     : WithBindings(properties),

@@ -414,8 +414,7 @@ bool WTabStripMixin::LayoutWithButtons(int listButtons) {
     std::vector<int> wanted;
     for (const auto& tab : tabs)
         if (!tab->IsSpecial()) wanted.push_back(std::max(tab->GetPreferredLength(), unit));
-    // As long as the captions are legible, all tabs are limited to the same length. So none changes when
-    // another one is selected.
+    // As long as the captions are legible, all tabs are limited to the same length, whichever is selected.
     int fitting = std::clamp(available / (unit + gap), std::min(leastCount, count), count);
     int longest = fitting == count ? ShareEvenly(wanted, available - count * gap)
                                    : available / std::max(fitting, 1) - gap;
@@ -485,15 +484,14 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
     tabListButton.ThingEnable(hasHiddenTabs);
     tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset))
                                              : CRect());
-    // If there is no room for both buttons, the list is of more use than the new-tab button.
+    // If there is no room for both buttons, hides the new-tab button: the list is of more use.
     const CRect list = tabListButton.GetThingRect(), newTab = newTabButton.GetThingRect();
     if (!newTabAsTab && CRect().IntersectRect(list, newTab)) newTabButton.SetThingRect(CRect());
     for (const auto& tab : tabs)
         if (CRect().IntersectRect(list, tab->GetThingRect())) tab->SetThingRect(CRect());
 }
 
-// If the tabs do not fit, shortens the longest ones first, each at most to the length of the next shorter
-// one.
+// If the tabs do not fit, shortens the longest ones, so that short captions stay whole as long as possible.
 void WTabStripMixin::LayoutShrunk() {
     if (tabs.empty()) return;
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());

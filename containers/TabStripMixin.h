@@ -140,7 +140,7 @@ public:
     const Str& GetActiveTabId() const { return activeTab; }
     int GetLength(bool minimum) const;  // total length of the tabs; `minimum`: with all as short as possible
     Glazier::Font GetFont() const { return look.GetFont(); }
-    int GetLeastLength() const;              // the shortest possible tab with the list and new-tab buttons
+    int GetLeastLength() const;              // room for one tab, the list button and the new-tab button
     CRect GetPartRect(const Str& id) const;  // the rectangle of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
@@ -148,7 +148,7 @@ public:
     bool newTabAsTab = false;
     bool welcomeAllowed = true;
     bool closableTabs = true;
-    bool stripButtons = true;  // false: the tabs shrink until they fit
+    bool stripButtons = true;  // false: long tabs are shortened, and none is hidden
     int separatorInset = 0;    // in pixels at 96 dpi
 
 protected:

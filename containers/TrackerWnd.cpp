@@ -93,8 +93,8 @@ CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
     // Wayland places a tracker relative to its owner. In single-document mode, the main frame also shows
-    // trackers for items that are dragged from other frames. Their owner is the window that has captured the
-    // mouse.
+    // trackers for items that are dragged from other frames, so their owner is the window that has captured
+    // the mouse.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;

@@ -10,7 +10,7 @@
 // Shows where a dragged item or a resized edge will be. It takes neither focus nor mouse input.
 class WTrackerWnd {
 public:
-    // A way to show the feedback.
+    // A way to draw the tracker, such as a translucent window.
     class Impl {
     public:
         virtual ~Impl() = default;

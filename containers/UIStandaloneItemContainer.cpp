@@ -13,7 +13,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Marks a window whose children must not be scaled like those of classic dialogs.
+// WWin32ScalerMixin does not scale the children of a window with this property.
 constexpr const wchar_t* optOutProperty = L"TamsoLegacyScalerOptOutChildren";
 
 bool IsPlainText(const Str& guid) { return guid.AsView().find_first_of(L"'<&") == std::wstring_view::npos; }

@@ -180,7 +180,7 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
     LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
     const CRect edge = GetContentEdge();
     result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
-    // A page fills its host, whatever it holds.
+    // A page fills its host, however little room its items need.
     if (!result.IsEmpty()) {
         result.StretchHorizontally();
         result.StretchVertically();
@@ -271,8 +271,8 @@ int WViewContainer::OnItemSetFocus() {
     return 1;
 }
 
-// Focuses the control inside that had the focus last, unless the focus is inside already. The control keeps
-// its text and its selection.
+// Returns the focus to the control in this view that had it last, unless the focus is already inside the
+// view.
 void WViewContainer::FocusLastControl() {
     const bool canFocus = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);

@@ -161,7 +161,8 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         host->SetSelectedView(activeId);
         break;
     }
-    if (IsDockerHost()) previousActiveId = activeId;  // a panel that opens with its frame takes no focus
+    // Otherwise the first panel would take the focus when its frame opens.
+    if (IsDockerHost()) previousActiveId = activeId;
     return true;
 }
 
@@ -202,8 +203,8 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// Panels have their tabs at the side of the documents at which they are docked, or at the right, for instance
-// if they float. All other hosts have them at the top.
+// Panels to the left of the documents have their tabs at the left, those above them at the top, and so on.
+// Floating panels have them at the right. All other hosts have them at the top.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -221,7 +222,8 @@ int WViewHost::FindTabSide() const {
 
 void WViewHost::UpdateTabSide() {
     tabSide = FindTabSide();
-    static constexpr int records[] = {7, 0, 1, 6};  // left, top, right, bottom
+    // Indexes of the coordinate systems for tabs at the left, top, right and bottom.
+    static constexpr int records[] = {7, 0, 1, 6};
     system = &CoordinateSystem::Get(records[tabSide]);
     tabStrip.SetSide(tabSide, *system);
 }
@@ -262,8 +264,8 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
     return WCompositeItemBase::CanHostItem(item) && (!page || EqualsNoCase(GuidOf(*page), activeId));
 }
 
-// In a dialog, the focus moves on from the last control of a page to the controls outside this host, instead
-// of returning to the first one.
+// In a dialog or a tab host, the focus moves on from the last control of a page to the controls outside this
+// host, instead of returning to the page's first control.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
     const bool isOfPage = IsTabHost() || GetFocusStyle() == Focus_Stays;
     auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
@@ -431,8 +433,8 @@ bool WViewHost::ContainsFocus() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// If the closed page was active, activates the one after it, or the last one if there is none. Except in a
-// document host, that page gets the focus only if this host had it: a panel may be closed from elsewhere.
+// If the closed page was active, activates the one after it, or the last one if there is none. In a document
+// host, that page gets the focus. In other hosts it does so only if this host had the focus.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
@@ -450,8 +452,8 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
         ReturnFocusToDocument();
 }
 
-// Gives the focus back to the document if this is a panel host. Called when the host is collapsed or empty,
-// and has no use for the focus.
+// Gives the focus back to the document if this is a panel host. Called when the host was collapsed or its
+// last page was closed.
 void WViewHost::ReturnFocusToDocument() {
     if (IsDockerHost()) ReturnFocusAfterUse(GetFrameWrkMgr());
 }
@@ -545,7 +547,8 @@ void WViewHost::ToggleCollapsed() {
         host->SetViewHostCollapsed(this, *system, !collapsed);
     else
         SetCollapsedState(!collapsed);
-    // If the click has focused the floating frame around this host, the focus goes back to the document.
+    // The click that collapsed this host may have focused the floating frame around it. Then the focus goes
+    // back to the document.
     if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) ReturnFocusToDocument();
 }
 
@@ -632,7 +635,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
             const Alive alive(this);
             ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
             _ICmnUI_UIItem* const page = alive ? GetPage(IndexOfPage(activeId)) : nullptr;
-            // The page had no control to return the focus to, so its first one gets it.
+            // If the focus is on the page itself, moves it to the first control of the page.
             if (page && GetWindowOf(*page) == ::GetFocus()) page->OnItemNavigateIn(NavigateBy_Next);
             return TRUE;
         }
@@ -680,8 +683,7 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
     ScreenToClient(&inside);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isOnTitle = titleRect.PtInRect(inside) && !IsOnButton(inside);
-    // The title of a single host moves its floating frame. If there are several hosts, each title drags its
-    // own.
+    // The title of the only host in a floating frame moves the frame, not the host.
     const bool movesFrame =
         isOnTitle && frame && frame->IsSubFrame() && frame->GetViewHosts(Str()).size() == 1;
     return movesFrame ? static_cast<LRESULT>(HTTRANSPARENT) : WCompositeItemBase::OnNcHitTest(point);

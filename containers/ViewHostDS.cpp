@@ -136,7 +136,7 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
         if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
     }
-    // A bound caption is empty until the menu has opened for the first time.
+    // A bound caption may not have been read yet, for instance if the menu was never open.
     if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);
     const WXmlNode entry =
         dockers.CreateItem(StripMenuText(properties->GetCaption()), guid, L"statusText").GetNode();
@@ -148,7 +148,7 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
 void ViewHostDS::AddMenu(const Str& bar, int indent) {
     IDataContext* context = GetDataContext();
     WCmnUI_FrameWorkMgrPriv* priv = context ? PrivOf(context->GetFrameworkManager()) : nullptr;
-    if (!priv || Contains(openBars, bar)) return;  // a flyout may contain itself
+    if (!priv || Contains(openBars, bar)) return;  // a menu inside itself would be read without end
     openBars.push_back(bar);
     const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();
     for (const WXmlNode& child : root.GetNode(MenuPath(bar)).GetNodes(L"*")) {

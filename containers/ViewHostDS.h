@@ -18,8 +18,8 @@ public:
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // The list must stay open when the user opens a panel, although opening activates a page, which closes
-    // pop-ups with the usual criteria.
+    // Keeps the list open when the user opens a panel in it. Otherwise the activation of the panel would
+    // close the list.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;
@@ -34,9 +34,9 @@ public:
     ViewHostDS();
 
     void FillDataSourceMap();
-    static ViewHostDS* Find(IDataContext* context);  // null: there is none
+    static ViewHostDS* Find(IDataContext* context);  // null: the context has no such data source
 
-    // Opens a list of the panels in the menu `bar`, or closes it if it is open.
+    // Opens a pop-up with the panels that the menu `bar` contains, or closes it if it is open.
     void ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner,
                             const CRect& launchSite, IPopupDialogOwner::LaunchDirection direction);
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
@@ -70,6 +70,6 @@ private:
     TmsUtils::Weak<WViewHost> viewHost;  // the view host whose tabs are listed
     Str hostId;
     Str barId;
-    std::vector<Str> openBars;  // bars whose menus are being read; a menu may contain itself
+    std::vector<Str> openBars;  // menus that AddMenu is reading, so that it skips a menu inside itself
     std::unique_ptr<WViewAddRemovePopupOwner> popupOwner;
 };

@@ -59,8 +59,8 @@ void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
     properties = GetLayoutProperties(CMNUI_DOCK_NONE);
 }
 
-// Whether the host takes a share of the free room. A collapsed host does so only if its tabs run along the
-// row or column.
+// Whether the host takes a share of the free room in its row or column. A collapsed host does so only if its
+// tabs run along that row or column.
 bool WViewHost::SharesFillSpace() {
     const WDockHost* host = collapsed ? GetDockHost() : nullptr;
     return !collapsed || (host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());

@@ -1,5 +1,5 @@
-// Layout and painting of a view host's title, tabs and page. Everything is calculated for tabs at the top,
-// and turned to their side.
+// Layout and painting of a view host's title, tabs and page. Positions are calculated as if the tabs were at
+// the top, and then turned to the side where the tabs are.
 
 #include <algorithm>
 
@@ -61,10 +61,10 @@ int WViewHost::GetHeightForWidth(int width, bool minimum) {
 void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
-    // The side depends on where the documents are, and these may have been added after this host.
+    // The side of the tabs depends on where the documents are, and these may have been added after this host.
     if (FindTabSide() != tabSide) UpdateTabSide();
-    // Creates the items of the active page, if need be, so that they are measured. In a dialog, this is done
-    // for all pages, so that there is room for each of them from the start.
+    // Creates the items of the active page, if need be, so that they are measured. In a tab host, this is
+    // done for all pages, so that there is room for each of them from the start.
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
@@ -86,14 +86,15 @@ void WViewHost::Measure(LayoutProperties& result) {
     }
     result.Inflate(GetRoomAround());
     const DpiAxisScalers scale(*system, GetMetrics());
-    if (ShowsTabStrip() && IsTabHost()) {  // a plain tab host has no list for tabs that do not fit
+    // A tab host has no list for tabs that do not fit, so it must be long enough for all its tabs.
+    if (ShowsTabStrip() && IsTabHost()) {
         tabStrip.RebuildTabs(*this, true);
         along.AllAtLeast(tabStrip.GetLength(true));
         along.PreferredAtLeast(tabStrip.GetLength(false));
     }
     if (ShowsTabStrip() && IsDockerHost()) along.AllAtLeast(tabStrip.GetLeastLength());
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs));
-    // Panels and documents are as high as the user makes them.
+    // The user sets the height of panels and documents, so it does not depend on their width.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
     result.stretchFlags = Framework::Stretch_Both;
@@ -122,7 +123,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
         return;
     }
 
-    // The title is at the start of the strip, across the whole host.
+    // The title is at the start of the tab strip, and reaches across the whole host.
     const int xSign = system->xSign, ySign = system->ySign;
     bandRect = client;
     const auto band = DockSideAccessors::ForSide(*system, bandRect),
@@ -184,8 +185,8 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The close button is at the end of the caption. If the tabs are at the right, the caption ends at
-        // their side.
+        // The close button is at the end of the caption: at the side of the tabs if they are at the right,
+        // otherwise at the opposite side.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
@@ -214,7 +215,7 @@ void WViewHost::PlaceButtons(const CRect&) {
     if (isEnabled) AnchorFrame();
 }
 
-// A floating frame that grows and shrinks with this host keeps the side of the tabs where it is.
+// If a floating frame grows or shrinks with this host, its edge beside the tabs stays in place.
 void WViewHost::AnchorFrame() {
     if (auto* frame = element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr)
         frame->SetGrowthAnchors(
@@ -274,8 +275,8 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     return true;
 }
 
-// Finds a tab by the id of its view, or by the view's GUID in the document: the ids are new at each start,
-// and a source may not know them yet.
+// Finds a tab by the id of its view, or by the GUID of the view's definition. The ids are new at each start,
+// so a source may know only the GUID.
 const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     for (int i = 0; !id.IsEmpty() && i < ViewCount(); ++i)
         if (auto* view = GetViewContainerAt(i); view && EqualsNoCase(view->GetTemplateGuid(), id))
@@ -283,8 +284,8 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     return tabStrip.FindTab(id);
 }
 
-// Returns the name by which a source can remember a page. In a tab host, that is the view's GUID in the
-// document, which is still valid after the pages were created again. In other hosts, or if an earlier page
+// Returns the name by which a source can remember a page. In a tab host, that is the GUID of the view's
+// definition, which stays the same when the pages are created again. In other hosts, or if an earlier page
 // has the same definition, it is the id.
 Str WViewHost::GetPersistentPageId(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;

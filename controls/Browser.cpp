@@ -218,7 +218,8 @@ void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
     if (!isForeign) property = value;
 }
 
-// If a command property such as "refresh" is not 0, executes the command and writes 0 back.
+// If a command property such as "refresh" is not 0, executes the command, then resets the property with
+// WriteBack.
 template <class F>
 void WBrowser::RunCommand(ITamsoBinding<int>& command, F&& run) {
     if (!command.GetValue()) return;

@@ -147,7 +147,8 @@ void WCmnUI_ComboBox::ReadSelection() {
     }
     if (!editable) return;  // no row is selected: currentItem keeps a value that is not in the list
     const std::wstring text = GetWindowText();
-    if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();  // the text was erased again
+    // If the user erases the typed text, the selected objects keep their different values.
+    if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();
     WCmnUI_ListItem typed;
     typed.SetString(text);
     typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));

@@ -51,7 +51,7 @@ private:
     ITamsoBinding<int> sort;
     ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: WCmnUI_Control has its own
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: that of WCmnUI_Control is used
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;

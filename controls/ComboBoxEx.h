@@ -79,7 +79,7 @@ private:
     bool isClosing = false;
     bool isHandlingEditChange = false;
     bool isDeleting = false;      // the last key was Backspace or Delete
-    bool discardsOnEdit = false;  // the first change replaces the whole text
+    bool discardsOnEdit = false;  // the next change replaces the whole text
 };
 
 // The text field of an editable combo. If the current item has "discardOnEdit", the first change replaces the

@@ -256,7 +256,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
-    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the dialog has called Ok for this key
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the container called Ok for this key
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }

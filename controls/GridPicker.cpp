@@ -122,8 +122,8 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
     Invalidate();
 }
 
-// Selects the cells of the selected items again after the list has changed: all of them if the user has
-// selected them, otherwise only the first.
+// Selects the cells of selectedItems again after the list has changed. If the source has made the selection,
+// only the cell of the first item is selected, as in ShowBoundSelection.
 void WCmnUI_GridPicker::SelectItemsAgain(bool selectedByUser) {
     if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
     ShowBoundSelection();
@@ -145,7 +145,7 @@ WCmnUI_List WCmnUI_GridPicker::GetMarkedItems() {
 void WCmnUI_GridPicker::SelectedCellsChanged() { selectedItems = GetMarkedItems(); }
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
-    if (!IsCellValid(cell)) return;  // a cell without an item keeps the colour of the lines
+    if (!IsCellValid(cell)) return;  // a cell without an item shows only the background
     items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
                                   IsItemEnabled() ? Framework::IImage::Plain : Framework::IImage::Disabled);
     WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
@@ -166,7 +166,7 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
     if (isItemsSelectable)
         WMultiSelectGrid::OnLButtonDown(flags, point);
     else
-        pressedCell = cell;  // not selected, but may be dragged or double-clicked
+        pressedCell = cell;  // needed for drags and double clicks, even if cells cannot be selected
 }
 
 void WCmnUI_GridPicker::ReleaseCell(int cell) {

@@ -58,7 +58,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
       editWait(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
     mixins.Add(&groupThings);
-    // The usage tracker counts only selections that end in an activation.
+    // The usage tracker counts only selections that Activate writes.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBox");
@@ -192,7 +192,8 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         case VK_ESCAPE:
             return entry->OnItemKeyDown(key, repeat, flags);
         case VK_LEFT:
-        case VK_RIGHT:  // a list in a flyout passes keys that the row does not use to the bar that opened it
+        case VK_RIGHT:
+            // In a flyout, a key that the row does not use is passed to the bar that opened the flyout.
             return entry->OnItemKeyDown(key, repeat, flags) ||
                    navigableList->GetConductor().PostToFlyout(&navigableList->GetContainer(), key,
                                                               MAKELPARAM(repeat, flags));
@@ -345,7 +346,8 @@ void WListBox::OnViewModeChanged() {
     extraWidth = 0;
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
-    if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // custom cells have no groups
+    // Custom cells have no groups, so the groups are removed or made again.
+    if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();
     if (wasSelectionVisible) EnsureVisible(FirstSelectedRow(), FALSE);
     Invalidate();
 }
@@ -360,8 +362,8 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// Keeps the scroll position. But the first selected row is scrolled into view if it was visible before, or if
-// another row is selected now.
+// Keeps the scroll position. But if the first selected row was visible before, or is another row than before,
+// it is scrolled into view.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
@@ -605,8 +607,8 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 }
 
 // Selects the rows in currentSelection. Scrolls only if the first selected row is another one than before.
-// The source may repeat each change of the user, so the focused row and the start of a selection with Shift
-// stay the same if they are selected.
+// Keeps the focused row and the start of a selection with Shift if they are still selected, because the
+// source may just repeat what the user has selected.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
@@ -614,7 +616,7 @@ void WListBox::ApplySelection() {
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const TmsControls::RowMarks marks = GetMarks();
     const int focused = marks.current, mark = marks.anchor;
-    // If the focused row was removed, the arrow keys go on from the gap that it has left.
+    // If the focused row was removed, it has left a gap, from which the arrow keys go on.
     const bool hasNoFocusOrGap = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);

@@ -120,7 +120,7 @@ private:
         WXmlNode node;
         std::vector<int> rows;  // row numbers, ascending
     };
-    // Position of the first selected row in the window.
+    // The vertical position in the window of the row that FirstSelectedRow returns.
     struct SelectionPlace {
         bool isVisible = false;
         int top = 0;
@@ -349,8 +349,8 @@ private:
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // The scroll position from before a change of the display scale: `position` of `extent` pixels. It is
-    // restored after each layout, in proportion, until the list is painted at the new scale.
+    // The scroll position and the height of the content, in pixels, before the display scale changed. Until
+    // the list is painted at the new scale, each layout restores the position in proportion.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;

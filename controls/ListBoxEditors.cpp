@@ -67,7 +67,8 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-// The editor covers the cell. If it has a "position" and a hot spot, it opens below the hot spot instead.
+// The editor covers the cell. With a "position", it opens below its hot spot instead (see GetHotSpot), if it
+// has one.
 EditorPlace WListBox::GetEditorPlace() const {
     const auto [row, column] = editedCell;
     if (!IsRow(row) || static_cast<size_t>(column) >= editorNodes.Count()) return {};
@@ -125,7 +126,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) editorName = dialog;  // a dialog made for a single item has another name
+    if (!dialog.IsEmpty()) editorName = dialog;  // if `name` is an item, its dialog has another name
     isEditing = 1;
     return 0;
 }

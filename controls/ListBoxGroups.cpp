@@ -127,7 +127,7 @@ void WListBox::OnLButtonDblClk(UINT flags, CPoint point) {
 
 void WListBox::OnLButtonUp(UINT flags, CPoint point) {
     const int index = std::exchange(pressedGroup, -1);
-    if (index < 0) return CListCtrl::OnLButtonUp(flags, point);  // the native list has the capture
+    if (index < 0) return CListCtrl::OnLButtonUp(flags, point);  // the native list got the press, too
     if (CollapseButtonAt(point) != index) return;
     LVGROUP group;
     group.mask = LVGF_STATE;

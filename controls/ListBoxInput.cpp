@@ -46,7 +46,7 @@ DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint po
     if (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)
         HighlightRowAt(point);
     else
-        SuppressHotLook();  // otherwise the former row would look like the target
+        SuppressHotLook();  // otherwise the row highlighted before would look like the target
     return effect;
 }
 
@@ -209,7 +209,7 @@ void WListBox::ShowRowToolTip(CPoint point) {
     SetToolTip(text);
 }
 
-// Rows as items
+// Keyboard navigation and flyouts of rows
 
 WNavigableListEntryBase* WListBox::EntryOf(int row) const {
     if (!navigableList || row < 0) return nullptr;
@@ -239,7 +239,7 @@ CRect WListBox::GetRowLaunchSite(Row row) {
     return {whole.left - 1, rect.top, whole.right + 1, rect.bottom};
 }
 
-// Lists beside each other in one container
+// Moving between the lists of a container
 
 std::vector<WListBox*> WListBox::GetSiblings() const {
     std::vector<WListBox*> siblings;

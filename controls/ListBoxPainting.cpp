@@ -50,8 +50,8 @@ void WListBox::OnPaint() {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
     }
-    // Paints the focus ring around the focused row or, if there is none, around the whole list.
     if (mode->isDropList || mode->isStatic || !TmsControls::ShowsFocus(m_hWnd)) return;
+    // Paints the focus ring around the focused row or, if there is none, around the whole list.
     CRect ring;
     if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);
     ring.DeflateRect(extraWidth / 2, 0);
@@ -359,7 +359,7 @@ void WListBox::UpdateAvailableForImageList() {
     if (!images) images = WCmnUI_ItemAppearanceState(*this).imageList;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
-    // Even an empty image list finds the icons of the suite.
+    // An empty image list still finds the suite's own icons, whose names begin with "guid://".
     if (!images) images = Framework::ImageList(new Framework::ImageListBase);
     watchedImages.Watch(images);
     if (HasWindow()) Invalidate();

@@ -113,7 +113,7 @@ BindingMap WCmnUI_StatusText::GetBindingMap() {
     return map;
 }
 
-// Reads properties that the first layout needs.
+// Already reads some properties, because the first layout needs them.
 int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
     multiLineFixed.Update(false);
@@ -298,7 +298,7 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (ShowsListItemImage()) return DrawListItem(dc, state);
     const bool isAtReadingSide =
         state.appearance.textAlignment == Text_AtLeft && justification.GetValue() != L"left";
-    // A wider item must not change the line breaks, because the height was measured for the text width.
+    // Wraps the text at the width for which its height was measured, even if the item is wider.
     if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth &&
         state.appearance.textAlignment == Text_AtLeft) {
         const int spare = std::max(state.rect.Width() - GetTextWidth(), 0);

@@ -7,6 +7,6 @@ class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
 public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // For programs; the library itself never calls this.
+    // Only for programs: the library itself never calls this function.
     bool ShouldShowText() const;
 };

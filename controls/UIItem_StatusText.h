@@ -9,7 +9,7 @@ public:
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_STATUS_TEXT; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // For programs; the library itself never calls this. Measures the text without wrapping it.
+    // Only for programs: the library itself never calls this function. Measures the text without wrapping it.
     int GetTextSize(CSize& size, const TmsStringT<wchar_t>& text);
 
 protected:

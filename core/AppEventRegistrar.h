@@ -15,7 +15,7 @@ public:
     void RemoveEventListener(IAppEventListener* listener);
     void FlushDelayInitList();
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void RegisterAppEvents();
     void UnregisterAppEvents();  // until the next event, which registers all listeners again
 

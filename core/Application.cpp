@@ -46,7 +46,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
         exitCode = 1;
         return false;
     }
-    // Before an application exists, this creator is empty, and list boxes cannot be created.
+    // List boxes can only be created from here on: their creator is empty before an application exists.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
         return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };

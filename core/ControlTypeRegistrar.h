@@ -23,8 +23,8 @@ public:
 
     std::vector<TmsStringT<wchar_t>> GetElementNames() const;
 
-    // To be called when a framework manager is destroyed. Its factories work for `successor` from then on; if
-    // that is null, all factories are deleted.
+    // To be called when a framework manager is destroyed. The factories of `destroyed` work for `successor`
+    // from then on. If `successor` is null, all factories are deleted.
     void OnFrameworkManagerDestroyed(ICmnUI_FrameWrkMgr& destroyed, ICmnUI_FrameWrkMgr* successor);
 
 private:

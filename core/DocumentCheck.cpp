@@ -129,7 +129,7 @@ public:
     }
 
 private:
-    using Attributes = std::map<Str, wchar_t>;  // with their mark from the tables: "?", "#" or 0
+    using Attributes = std::map<Str, wchar_t>;  // name and kind of value: "?", "#", or 0 for any other
 
     // Null: no control has this type.
     IControlFactory* FindFactory(const Str& type) const {

@@ -12,8 +12,8 @@ class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
 
-// The children and attributes that an element of a document may have. Attributes that its control binds are
-// not listed. "?" after a name stands for true or false, "#" for a number.
+// The children and attributes that an element of a document may have. For items and containers, their
+// controls define further attributes. "?" after a name stands for true or false, "#" for a number.
 struct DocumentElement {
     const wchar_t *name, *children, *attributes;
 };

@@ -16,7 +16,7 @@ void LogDocumentFault(const Str& where, const Str& what) {
     const Str place = where.IsEmpty() ? Str() : FindInSource(where, what) + where + L": ";
     std::wstring line = (place + what).ToStdString();
     // Messages of style sheets and expressions may have several lines. On a terminal, a carriage return would
-    // hide the place.
+    // let the message overwrite the name of the faulty element.
     std::ranges::replace_if(
         line, [](wchar_t c) { return c == L'\n' || c == L'\r'; }, L' ');
     TmsPlatform::LogOnce(line);

@@ -12,8 +12,8 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t
 // For catch blocks: logs the exception, unless it was logged already.
 void LogDocumentFault(const TmsStringT<wchar_t>& where);
 
-// Names a property or method of a data source as binding texts do, so that the log can name the lines of the
-// document that use it.
+// Returns "DataSource=...;Path=...", as written in bindings. The log searches the document for this text, to
+// name the lines that use the property or method.
 TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
 
 // Returns a text like: expected a number, found "wide"

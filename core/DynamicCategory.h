@@ -19,13 +19,13 @@ public:
     virtual Str GetCategoryId() = 0;
     virtual Str GetCommandCaption(const wchar_t* command) = 0;
     virtual Str GetCommandToolTip(const wchar_t* command) = 0;
-    virtual Str GetCommandText(const wchar_t* command) = 0;  // name of the command's icon
+    virtual Str GetCommandText(const wchar_t* command) = 0;  // the name of an icon, not a text
     virtual void OnCommandUpdate(CCmdUI& state, const wchar_t* command) = 0;
     virtual void OnCommandExecute(const wchar_t* command) = 0;
 
     virtual unsigned long GetStyles() { return 0; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual Str OnCommandCreate() { return {}; }
     virtual int OnCommandDelete(const wchar_t*) const { return 0; }
     virtual void OnCommandProperties(const wchar_t*) const {}

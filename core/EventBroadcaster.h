@@ -84,7 +84,7 @@ public:
         Remove(name, {delegate, SignatureOf<Args...>()});
     }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void DisableAllEvents();
     void EnableAllEvents(bool fire);
 
@@ -124,8 +124,8 @@ private:
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
-    // For each disabled name, the event to send once it is enabled: the last one with arguments, or the first
-    // one if none has any.
+    // For each disabled name, the event to send once the name is enabled. Only events with arguments replace
+    // an earlier event.
     std::map<Name, Pending> heldBack;
     Threading queueLock;
 };

@@ -15,7 +15,7 @@ public:
     virtual void Cancel() = 0;
     virtual void Wait() = 0;  // waits for two minutes at most
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual bool IsPending() = 0;
 };
 

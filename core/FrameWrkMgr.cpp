@@ -330,8 +330,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that the add-ons have added. Otherwise the next save would not notice if the user
-    // removes some, and would take them over again from another program that uses the same workspace.
+    // Saves the elements that the add-ons have added. Otherwise an element that the user removes could come
+    // back: the next save would take it over from another program that uses the same workspace.
     if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;
@@ -381,8 +381,8 @@ std::vector<BarReloadState> FindBarsThatKeepTheirMode(WCmnUI_BarDataMgr& bars) {
     return states;
 }
 
-// Adds bars that are still shown after the layouts were removed: bars outside of layouts have to show the
-// items of the next workspace, too.
+// Adds the bars outside of layouts, which are still shown after the layouts were removed. They have to show
+// the items of the next workspace, too.
 void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
                            std::vector<BarReloadState>& states) {
     for (const WCmnUI_Guid& guid : bars.GetShownBars()) {
@@ -444,7 +444,8 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (main) TmsUtils::ForEachLiving(main->GetDocumentFrames(), readNext);
     for (const WCmnUI_Guid& bar : bars) user.TakeOverBar(shown, bar.GetString());
     std::erase_if(states, [&](const BarReloadState& bar) { return bars.contains(bar.guid); });
-    for (const Layout& layout : layouts)  // closing a panel may close a document with its frame
+    // Skips frames that no longer exist: closing a panel may have closed a document with its frame.
+    for (const Layout& layout : layouts)
         if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
             frame->DeleteFormerLayout(*layout.kept);
     AddBarsOutsideLayouts(*barDataMgr, bars, states);

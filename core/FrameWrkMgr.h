@@ -75,7 +75,7 @@ public:
     const Str& GetFrameWrkName() override { return initData.frameworkName; }
     Str GetFrameWrkInstanceName() override;
     const Str& GetFrameWrkVersion() override { return initData.frameworkVersion; }
-    void ShowCommandPrompt(int) override {}  // not pure: windows call it while the destructor closes them
+    void ShowCommandPrompt(int) override {}  // not pure, because it may be called during the destructor
     bool ImportWorkSpace(const Str& path) override;
     IDataSource* GetUserUIConfigDS() override;
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return initData.workspaceManager; }
@@ -114,7 +114,7 @@ public:
     void OnUpdateWorkSpaceList(CCmdUI* ui);
     static void RegisterIconResources(IWorkspaceManagerCore* core);
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     void OnHandleWorkSpaceSwitchItem(UINT id);
 
 private:

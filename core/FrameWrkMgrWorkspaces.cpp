@@ -55,7 +55,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
         result = FlushAndReload();
     else if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
-        RegisterIconResources(workspaces);  // a reload registers the icons itself
+        RegisterIconResources(workspaces);  // only needed without a reload, which registers icons itself
     isSavedForChange = false;
     StartupFinished();
     customize.SetReloadRequested(false);
@@ -130,7 +130,8 @@ void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     if (!workspaces) return;
     const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
     NewWorkspaceDS* source = context.GetSource();
-    if (!source || !SaveOrShowError(*this)) return;  // the new workspace may be a copy of the current one
+    // Saves first, because the new workspace may be a copy of the current one.
+    if (!source || !SaveOrShowError(*this)) return;
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

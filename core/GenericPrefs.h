@@ -106,7 +106,7 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        // True: the default value is only written to replace another value that is stored.
+        // True: the default value is only written if a different value is stored.
         bool hidden = false;
         int references = 0;
         // True: no value was loaded or set, or the validator has refused it. Then nothing is written.

@@ -15,15 +15,14 @@ class XmlContainer;
 class _ICmnUI_UIItem;
 
 // Adds elements to the documents at run time, and creates items from their definitions. Additions to the
-// application's document are never saved. A returned reference to a GUID is valid as long as the item's
-// properties exist.
+// application's document are never saved.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual void AddItemData(const WXmlNode& node) = 0;
     virtual void AddCommandBar(const WXmlNode& node) = 0;
     virtual void AddDialog(const WXmlNode& node) = 0;
 
-    // Creates an item in a window of a classic dialog.
+    // Creates an item in a child window of `parent`, for dialogs that are not defined in documents.
     virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id,
                                   unsigned b, unsigned c, IDataContext* context, int border) = 0;
     virtual bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,
@@ -32,7 +31,7 @@ public:
                                 int border) = 0;
     virtual ICmnUI_UIItem* GetDlgUIItem(unsigned id, CWnd* parent) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual WXmlNode& NewItemDataNode(WXmlNode& node) = 0;
     virtual WXmlNode& NewDialogNode(WXmlNode& node) = 0;
     virtual WXmlNode& NewCommandBarDataNode(WXmlNode& node) = 0;
@@ -43,6 +42,8 @@ public:
                                 bool skipIdleUpdate) = 0;
 };
 
+// A returned reference to a GUID is valid as long as the item's properties exist. `ResolveItemGuid` may also
+// return its argument.
 class _ICmnUI_UIItemFactory : public ICmnUI_UIItemFactory {
 public:
     virtual bool IsItemInAppConfig(WCmnUI_Guid guid) = 0;

@@ -10,8 +10,8 @@ class IDataContext;
 class WCmnUI_FrameWrkMgr;
 
 // Recreates items that were made while one of their data sources was missing, or belonged to a view that was
-// not active. Does so once the data source can be found, but not while the user is typing in one of the
-// containers of these items.
+// not active. Waits until the data source can be found and the user is not typing in a container of such an
+// item.
 class WItemRemaker {
 public:
     explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);

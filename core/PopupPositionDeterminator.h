@@ -20,7 +20,7 @@ public:
     CRect GetCalculatedRect() const { return rect; }
     LaunchDirection GetCalculatedDirection() const { return direction; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     CPoint GetCalculatedPosition() const { return rect.TopLeft(); }
 
 private:

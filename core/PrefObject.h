@@ -59,7 +59,7 @@ public:
     TmsUtils::DelegateMemento GetGetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Get>(this); }
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     T GetOr(const T& fallback) const {  // returns `fallback` if no value is stored
         return record && !record->unset ? record->value.template Get<T>() : fallback;
     }

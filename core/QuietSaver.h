@@ -23,5 +23,5 @@ private:
     WCmnUI_FrameWrkMgr& manager;
     Glazier::WTimer timer;
     Glazier::WTimer loadTimer;
-    int64_t savedInputTime = 0;  // time of the last input before the last save
+    int64_t savedInputTime = 0;  // time of the latest input at the last save
 };

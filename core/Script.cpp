@@ -218,7 +218,8 @@ void Script::ScheduleNext() {
             return Quit();
         }
         const int number = ++lineNumber;
-        // Schedules the next command before this one runs, since this one may run a message loop.
+        // Schedules the next command first: if this one opens a modal dialog, the next one has to run while
+        // the dialog is open.
         ScheduleNext();
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
         if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
@@ -428,8 +429,7 @@ bool Script::RunShowCommand(const Words& words) {
     return true;
 }
 
-// Prints the messages that the program has shown, or sets the answer to its next message or file dialog. On a
-// headless display, these do not open a window.
+// Prints the messages that the program has shown, or sets the answer to its next message or file dialog.
 bool Script::RunMessageCommand(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"messages") {

@@ -4,8 +4,7 @@
 
 namespace Framework {
 
-// Sets the file of the application's document, which is needed for line numbers in the log. It is not read
-// before the first fault is logged.
+// Sets the file of the application's document, in which `FindInSource` looks up the line numbers for the log.
 void SetSourceFile(const TmsStringT<wchar_t>& path);
 
 // Finds the place of a fault in the application's document. The arguments are those of `LogDocumentFault`.

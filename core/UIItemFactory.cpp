@@ -84,8 +84,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
     if (!bars) return;  // the program is exiting
-    // Marks the bar as part of an add-on. Otherwise the place that the user gave it would be lost if no code
-    // adds the bar for a long time.
+    // Marks the bar as part of an add-on, so that the place that the user gave it is kept even if no code
+    // adds the bar for months.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(addedByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
@@ -321,12 +321,12 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
                                                                                 const Str& typeName) {
     _ICmnUI_UIItem* const item = CreateItemControl(guid, context, false, typeName);
     auto* const composite = dynamic_cast<ICompositeItemVisualChild*>(item);
-    if (!composite) delete item;  // releases an item that is not composite, such as a button
+    if (!composite) delete item;
     return composite;
 }
 
-// Items in classic dialogs. Their windows belong to the application's module, so these functions switch to
-// its module state.
+// Items in dialogs that are not defined in documents. Their windows belong to the application's module, so
+// these functions switch to its module state.
 
 bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect,
                                             unsigned id, unsigned b, unsigned c, IDataContext* context,

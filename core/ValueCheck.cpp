@@ -95,8 +95,8 @@ void CheckConstant(const WXmlNode& element, const Str& attribute, IControlFactor
         DescribeUnfit(DescribeInside(*standard), element.Attribute((L"@" + attribute).c_str()).GetString()));
 }
 
-// Returns the name of the opposite limit: with "Min" and "Max", "rangeMax" for "rangeMin", and "maxRows" for
-// "minRows". Empty: the attribute is no limit of the kind `own`.
+// Replaces `own` by `other` in the name of a limit: "rangeMin" becomes "rangeMax", and "minRows" becomes
+// "maxRows". Returns an empty text if there is nothing to replace.
 Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&other)[4]) {
     Str partner = attribute;
     partner.Replace(own, other);

@@ -26,7 +26,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 struct Warning {
-    Str description;  // id of a longer text
+    Str description;  // id of a text
     int registrations = 0;
     bool hasPreference = false;
     bool hidden = false;
@@ -52,7 +52,7 @@ void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
     if (preferences && preferences->Contains(PreferenceKey(name)))
-        preferences->Share(PreferenceKey(name));  // the program has a preference object of this key
+        preferences->Share(PreferenceKey(name));  // the program has already registered this preference
     else if (preferences)
         preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;

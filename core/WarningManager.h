@@ -27,7 +27,7 @@ public:
     static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
     static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without hidden warnings
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);
 };
 

@@ -28,7 +28,7 @@ bool NeedsNoIdlePass(const MSG& message) {
 // to render continuously.
 constexpr LONG longIdleWork = 100;
 
-// On a headless display, the next command of a script only runs while the program waits.
+// Gives a script a turn. On a headless display, its next command only runs while the program waits.
 void LetScriptRun() {
     IDisplay& display = IDisplay::Get();
     if (display.IsHeadless() && display.IsAttended()) display.WaitForEvent(std::nullopt);

@@ -1,5 +1,5 @@
 #pragma once
-// Frames of the cross-platform layer. The usual frames are in frames/, their windows in
+// Frames of the cross-platform layer, for programs. The library's own frames are in frames/, their windows in
 // frames/MFCFrameVisual.h.
 
 #include "frames/FrameVisual.h"

@@ -8,7 +8,7 @@
 
 class WAboutInfo {
 public:
-    TmsStringT<wchar_t> title;  // shown as the name, and at the end of the dialog's title
+    TmsStringT<wchar_t> title;  // the program's name, also at the end of the dialog's title
     TmsStringT<wchar_t> version;
     TmsStringT<wchar_t> copyright;  // empty: uses the copyright text of the product
     TmsStringT<wchar_t> splashImage;

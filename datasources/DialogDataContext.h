@@ -4,8 +4,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
 
-// A data context for showing a dialog once, with the data source that the dialog binds to. Both are destroyed
-// with this object.
+// A data context for showing a dialog once. Owns the data source to which the dialog binds.
 template <class X>
 class DialogDataContext : public DataContext {
 public:
@@ -25,8 +24,8 @@ namespace Framework {
 // then. Empty: the dialog was not shown, or was open already. An open dialog is brought to the front, unless
 // it is disabled.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
-// Closes the dialog that was opened in the source's data context. If there is none, closes the same dialog of
-// another context, unless several are open: each frame may show one of its own.
+// Closes the dialog that was opened in the source's data context. If it is not open there, closes the same
+// dialog of another frame, unless several frames show it.
 void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code);
 
 }  // namespace Framework

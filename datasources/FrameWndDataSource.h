@@ -88,7 +88,7 @@ private:
     XmlContainer windowList;
     XmlContainer launcherList;
     XmlContainer getMoreItem;
-    XmlContainer recentFiles;  // invalid: not built since the last change
+    XmlContainer recentFiles;  // invalid: has to be built
     XmlContainer companionItem;
     WXmlNode selectedApp;
     Framework::ImageList launcherImages{new Framework::ImageListBase};

@@ -128,8 +128,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // If there is a help button, it is the default for every position except the first, with the result of
-    // the first button. Otherwise, a position beyond the last button means the last button.
+    // If there is a help button, any position but the first means the help button, with the result of the
+    // first button. Otherwise, a position beyond the last button means the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
@@ -217,7 +217,7 @@ void MessageBoxDS::OnButton() {
 }
 
 void MessageBoxDS::OnCancel() {
-    if (GetButtonMode() == 0) return Close(IDOK);  // OK is the only button
+    if (GetButtonMode() == 0) return Close(IDOK);  // OK is the only answer
     result = IDCANCEL;
     isAnswered = true;
     Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithCancel);

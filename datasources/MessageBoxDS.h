@@ -15,8 +15,8 @@ public:
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
     // Finds the default button that `type` asks for. Sets `guid`, which must be empty, to the GUID of this
-    // button, and `result` to its result. If `type` has a help button, this is the default instead of the
-    // second, third or fourth button, with the result of the first one.
+    // button, and `result` to its result. If there is a help button, it replaces any default but the first
+    // button; `result` is then that of the first button.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

@@ -13,7 +13,7 @@ public:
 
     TmsStringT<wchar_t> GetResultAsString() const;
 
-    // For programs; the library itself never calls this.
+    // Only for programs: the library itself never calls this function.
     Result GetResult() const { return result; }
 
 private:

@@ -152,8 +152,8 @@ unsigned GetDepthResource(int bits) {
 
 constexpr const wchar_t* libraryPatterns[] = {L"*.dll", L"*.so*"};
 
-// Returns the version in the name of a library, after following links: "1.2.13" for "libz.so.1.2.13". Returns
-// a space if the name contains no version.
+// Follows links and returns the version behind ".so.": "1.2.13" for "libz.so.1.2.13". Returns a space if
+// there is none.
 Str GetVersion(const Str& path) {
     std::error_code error;
     const std::string file =

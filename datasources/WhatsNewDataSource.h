@@ -3,7 +3,7 @@
 #include "core/AppEventListener.h"
 #include "platform/bindery/data-source.h"
 
-// Items that are newer than the version `ShowNewSinceVersion` are highlighted. They listen to
+// Items that are newer than the version `ShowNewSinceVersion` are highlighted. Items listen to
 // "SpecialHighlight" to notice when this version changes.
 class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
 public:

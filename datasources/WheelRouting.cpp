@@ -36,7 +36,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !CanScroll(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
-    // While the list of a combo box is open, the frame around it does not scroll.
+    // While the list of a combo box in `caller` is open, the windows in `caller` do not scroll.
     if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HasOpenPopup(caller->m_hWnd, true))
         return true;
 

@@ -99,8 +99,7 @@ void WorkspacesDS::DeleteCurrent() {
 
 void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
 
-// The imported parts appear when the workspace is reloaded. A task does this, so that the menu that led here
-// can close first.
+// Reloads the workspace after an import. A task does this, so that the menu that led here can close first.
 void WorkspacesDS::OnImport() {
     imported = false;
     Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());

@@ -8,7 +8,7 @@
 namespace Framework {
 
 // The menu of workspaces: switches between them, and creates, deletes, exports and imports them. A program
-// that has a data source of this name uses its own.
+// can replace this data source with its own of the same name.
 class WorkspacesDS : public DataSource<WorkspacesDS>, public AppEventListener {
 public:
     void FillDataSourceMap();

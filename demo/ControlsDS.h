@@ -54,7 +54,6 @@ private:
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
-    // `Publish` makes a member a property that documents can read and write, by `Get` and `Set`.
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>
@@ -66,6 +65,7 @@ private:
         this->*field = newValue;
         UpdateListeners(nameOf<field>);
     }
+    // Makes the member `field` a property that documents can read and write.
     template <auto field>
     void Publish(const wchar_t* name) {
         nameOf<field> = name;
@@ -78,8 +78,8 @@ private:
     TmsUtils::Any markers;
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
-    // Selected values: for the ordinary examples of the controls, for examples that start with another
-    // selection ("chosen"), and for empty examples ("no").
+    // The selected values of the controls. Names with "chosen" are for examples that start with another
+    // selection, names with "no" for empty examples.
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;

@@ -93,8 +93,7 @@ const Shape* DemoDS::GetShape() {
                ? &drawing->GetShapes()[drawing->GetSelection().front()]
                : nullptr;
 }
-// A held slider, arrow button or key sets many values. All values of one press are joined into one step that
-// can be undone.
+// A held slider, arrow button or key sets many values. They are joined into one step that can be undone.
 void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
     const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
     bool isHeld = GetKeyState(VK_LBUTTON) < 0;

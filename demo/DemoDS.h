@@ -23,7 +23,7 @@ private:
     void OnStartUp();
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
 
-    // Files from other programs, dragged over the drawings.
+    // For files that the user drags from other programs onto the drawings.
     Framework::DropDataPtr GetDrop() const { return {}; }
     void OnDragOver(Framework::DropDataPtr drop);
     void OnDrop(Framework::DropDataPtr drop);
@@ -92,6 +92,7 @@ private:
 
     Framework::ImageList images{new Framework::ImageListBase};
     bool isCustomizing = false;  // the user can drag items on toolbars
-    int anchor = 0;              // the point of the selection whose position X and Y show: 0 to 8, row by row
+    // The fields X and Y show the position of this point of the selection: 0 to 8, row by row.
+    int anchor = 0;
     Str outlineStylePreview;
 };

@@ -202,7 +202,7 @@ bool Documents::MayClose(Document& document) {
 
 bool Documents::MayCloseAll(bool) {
     if (AskBeforeClosingAll()) return true;
-    // Asks again about each drawing next time, since the program stays open.
+    // Since the program stays open, the next attempt to close it must ask about each unsaved drawing again.
     for (const auto& document : documents) document->SetDiscarded(false);
     return false;
 }
@@ -330,8 +330,8 @@ const AFX_MSGMAP* Documents::GetMessageMap() const {
     return &map;
 }
 
-// Returns the document to which a command item applies. In single-document mode, the items of a frame apply
-// to the drawing in this frame, even while another drawing is active.
+// Returns the document whose state a command item shows. In single-document mode, a drawing in the item's
+// frame takes precedence over the active drawing.
 Document* Documents::FindFor(const CCmdUI& ui) const {
     const auto* const update = dynamic_cast<const WCmnUI_UIItemCmdUpdate*>(&ui);
     _ICmnUI_UIItem* const item = update ? update->GetItem() : nullptr;

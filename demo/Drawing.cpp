@@ -178,7 +178,7 @@ SkPath Shape::GetPath() const {
         path.addOval(GetRect());
     else {
         path.moveTo(points.front());
-        // Smooths the path of a pen: it goes through the middle of each segment.
+        // Smooths the path of a pen: each curve ends in the middle of a segment.
         for (size_t i = 1; i + 1 < points.size(); ++i)
             path.quadTo(points[i],
                         {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});

@@ -5,7 +5,7 @@
 
 class Document;
 
-// The data source of a drawing, to which its tab binds.
+// The data source of a drawing, to which its tab or frame binds.
 class DrawingDS : public DataSource<DrawingDS> {
 public:
     using Str = TmsStringT<wchar_t>;

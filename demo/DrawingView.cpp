@@ -52,7 +52,8 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // Keeps only the parts of the stroke inside dashes, which are as wide as the stroke can become.
+    // Keeps only the parts of the stroke that a dashed line covers. This line is as wide as the stroke can
+    // become.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);
@@ -559,7 +560,8 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     using Framework::UI::PenFakeMouse;
     const PenState former = std::exchange(pen, now);
     if (!(now.buttons & 1)) return PenFakeMouse::Default;
-    if (!(former.buttons & 1)) Cancel();  // ends a drag that the hand resting on the screen has begun
+    // When the pen is pressed, cancels a drag that the hand resting on the screen may have begun.
+    if (!(former.buttons & 1)) Cancel();
     if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
     drag == Drag::Erase ? EraseTo(at) : ExtendStroke(at);

@@ -34,8 +34,8 @@ public:
     void Finish() {  // ends drawing or dragging
         if (drag != Drag::None) OnRelease();
     }
-    // Returns a function that paints the visible shapes that are selected now, or all visible shapes if there
-    // are none.
+    // Returns a function that paints the selected shapes as they are now, or all shapes if no selected shape
+    // is visible. Leaves out hidden shapes.
     std::function<SkBitmap()> GetPicture() const;
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // return the drop effect

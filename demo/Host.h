@@ -8,7 +8,7 @@
 #include "platform/host/hand-over.h"
 #include "platform/mfc/application.h"
 
-// The class of the program, which the framework calls.
+// The application object of the demo program.
 class Host : public DataboundApp {
 public:
     struct Options {

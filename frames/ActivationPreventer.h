@@ -6,8 +6,8 @@
 
 class IUserInterfaceMgr;
 
-// Sends windows a message that asks them to stay active while another window is shown or focused. The
-// library's own windows ignore the message.
+// Sends windows a message that asks them to stay active while another window is shown or focused. The message
+// is meant for the program's windows: those of the library ignore it.
 class ActivationPreventer {
 public:
     ActivationPreventer() = default;

@@ -131,7 +131,7 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
 WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
     constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
-    if (shipped.DoesNodeExist(documents)) return {};  // each layout has its own place for documents
+    if (shipped.DoesNodeExist(documents)) return {};  // the user's layout has its own place for documents
     const WXmlNode copy = shipped.Clone(true);
     for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
         if (known.contains(IdentityOf(part))) part.Prune();
@@ -152,9 +152,8 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the user's counterpart of a shipped host by a dock host that both contain, since their own GUIDs may
-// differ. If an inner host lies directly in `layout`, there is no counterpart, and the shipped host is added
-// around the inner one.
+// Returns the user's host that corresponds to `shipped`. Their GUIDs may differ, so it is found by an inner
+// host that both contain. If this inner host lies directly in `layout`, puts a copy of `shipped` around it.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -186,8 +185,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            // A host that is not known was created by FindOrAddByContent. Adds its parts only once, however
-            // often the host is found.
+            // If the host is not in `known`, FindOrAddByContent has created it without its items. Adds them
+            // once.
             if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
@@ -670,7 +669,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // the result of calls that are made while the binding is read
+    headerStyle = Header_None;  // GetRole and reading the binding may call this function again
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
@@ -767,7 +766,8 @@ CRect WContainer::CalculatePadding() {
         return of.Attribute(name.path).GetBool();
     };
     const WXmlNode above = node.GetParent();
-    // The visible margin of a resizable dialog includes the strip with the size grip.
+    // Subtracts the strip with the size grip of a resizable dialog, since the strip already looks like a part
+    // of the margin.
     const auto besideBand = [&](CRect margins) {
         auto* const window = dynamic_cast<WDialog*>(GetFrame());
         if (window && &window->GetContent() == this && window->IsResizable())

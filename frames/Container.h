@@ -117,9 +117,9 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // The content of a placeholder item. The item is the first child of this container, its content the
-    // second one. If the new content has the GUID of the former one, elements to which both refer are kept,
-    // unless they have the attribute "doNotCache".
+    // These functions replace the content of a placeholder item. The item is the first child of this
+    // container, the content the second one. If the new content has the same GUID as the former one, children
+    // with a "guidRef" that both contain are reused, unless they have the attribute "doNotCache".
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
@@ -143,7 +143,7 @@ public:
     void BuildNextLayout(WKeptContent& kept);
     // Sets the elements to reuse while children are created.
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
-    // Moves the element with its window to another parent, as soon as it is shown there.
+    // The next call of Show() moves the element to another parent, if possible with its window.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
     void EndMove();  // hides the element if MoveWhenShown has not moved it yet
 

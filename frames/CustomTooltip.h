@@ -35,6 +35,7 @@ namespace Framework {
 ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
 }  // namespace Framework
 
-// Handles WM_TAMSOTOOLTIP for a classic dialog. `tips`: the text resources of its controls, by id.
+// Handles WM_TAMSOTOOLTIP for a dialog that is not defined in the UI documents. `tips`: the text resources of
+// its controls, by control id.
 LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request,
                                   std::map<int, TmsStringT<wchar_t>>& tips, HINSTANCE module);

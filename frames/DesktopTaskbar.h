@@ -9,11 +9,11 @@
 
 class CWnd;
 
-// What the desktop's taskbar calls for one tab.
+// The functions that the desktop's taskbar calls for one of its tabs.
 struct TaskbarCallbacks {
     std::function<void()> Close;
     std::function<void(CWnd* previousFocus)> Activate;
-    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // a picture and its offset in the main window
+    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // a picture and its offset in the frame
     std::function<HBITMAP(int maxWidth, int maxHeight)> Thumbnail;
 };
 

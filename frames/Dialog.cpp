@@ -62,8 +62,8 @@ void WDialog::RemoveFromMainFrame() {
 }
 
 WXmlCompositeNode* WDialog::FindStateNode() {
-    return Attribute(L"@flyout").GetBool() ? nullptr
-                                           : WFrameWindow::FindStateNode();  // a flyout's id is new each time
+    // A flyout saves no state, because its id is new each time.
+    return Attribute(L"@flyout").GetBool() ? nullptr : WFrameWindow::FindStateNode();
 }
 
 bool WDialog::IsModeless() {
@@ -119,8 +119,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // If another dialog with a shortcut table was opened later and is still open, its table stays active.
-    // When that dialog closes, it restores the table from before both dialogs.
+    // A dialog that was opened later may have set its own shortcut table. That table stays active until the
+    // later dialog closes, which then restores the table from before both dialogs.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)
@@ -146,7 +146,7 @@ void WDialog::OnClosing() {
     RemoveFromMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
-    if (!IsModeless()) return;  // the modal loop closes the dialog
+    if (!IsModeless()) return;  // Show closes the dialog after its modal loop
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
@@ -209,7 +209,7 @@ bool WDialog::ShowAsTooltip() {
     }
     auto* tooltipVisual = new WMFCTooltipVisual(tooltip);
     POINT pointer = {};
-    GetCursorPos(&pointer);  // the tooltip appears near the pointer, perhaps on a monitor of another density
+    GetCursorPos(&pointer);  // creates the tooltip on the monitor where it will appear
     tooltipVisual->FrameData().SetPosition(CPoint(pointer));
     tooltipVisual->FrameData().SetScale(tooltip->scale);
     visual = tooltipVisual;

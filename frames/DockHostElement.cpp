@@ -39,7 +39,8 @@ bool WDockHostElement::Initialize() {
     if (userVisible || sourceNode.Attribute(L"@categories").GetString() != documentCategories ||
         !IsInMainFrame(*this))
         return result;
-    // In the application frame, the outermost host of documents is shown even if it was saved as hidden.
+    // Shows the area for documents in the application frame, even if it was saved as hidden. Hosts inside
+    // this area may stay hidden.
     auto* above = dynamic_cast<WDockHostElement*>(parent->GetElement());
     if (above && above->GetSourceNode().Attribute(L"@categories").GetString() != documentCategories)
         userVisible = true;

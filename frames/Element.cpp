@@ -107,8 +107,8 @@ bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
 bool IElement::MarkShown() {
     if (IsClosing()) return false;
     shown = true;
-    // Requests an idle pass, in which the items are updated. If a timer opens a menu, nothing else would
-    // cause one.
+    // Requests an idle pass, which updates the items. Otherwise there may be none, for instance if a timer
+    // opens a menu.
     TmsCtl::UIUpdate::MarkPending();
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
@@ -118,7 +118,7 @@ bool IElement::MarkShown() {
 }
 
 void IElement::MarkHidden() {
-    if (!std::exchange(shown, false)) return;  // a listener may hide the element again
+    if (!std::exchange(shown, false)) return;  // the listeners below may call this function again
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementHidden(this, key); });

@@ -58,7 +58,7 @@ public:
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
     void DeleteSavedState();                     // for elements whose state is never read again
     virtual bool Walk(Visitor visitor) = 0;
-    void ForAll(void (IElement::*function)());  // calls it for this element and all inside it
+    void ForAll(void (IElement::*function)());  // calls the function for this element and all inside it
     virtual void SaveUserState() {}
     virtual bool IsTracked() { return false; }  // whether the user-interface manager finds it by id
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }

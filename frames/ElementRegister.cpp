@@ -101,7 +101,7 @@ void ElementRegister::CloseAfterMessage(IElement* element) {
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr, dragging = ::GetCapture();
     if (AfxIsDestroyedWith(dragging, window)) {
         ::SendMessageW(dragging, WM_CANCELMODE, 0, 0);
-        // Wakes the loop that handled the drag, which may wait for the mouse.
+        // Wakes the message loop of the canceled drag. Otherwise the loop may wait until the mouse moves.
         if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();
     }
     if (std::exchange(isWorkAwaited, true)) return;

@@ -49,7 +49,7 @@ public:
     // context.
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
-    // The open frames, in the order in which they were shown.
+    // These functions manage the list of open frames, in the order in which they were shown.
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame) { std::erase(openFrames, frame); }
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }

@@ -506,7 +506,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 FloatingPanels WFrameWindow::FindFloatingPanels() { return {}; }
 
 void WFrameWindow::DeleteFormerLayout(WKeptContent& kept) {
-    const Busy deleting(this, Busy::Updating);  // a frame that closes with its last panel has to wait
+    const Busy deleting(this, Busy::Updating);  // closing the last panel must not delete the frame yet
     if (WContainer* const layout = FindLayout()) layout->DeleteFormerLayout(kept);
 }
 

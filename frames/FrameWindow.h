@@ -109,10 +109,10 @@ public:
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
 
-    // A change of workspace: once the user's document is read, the application frame and, in single-document
-    // mode, the frames of documents read their next layouts. Then all of them delete their present layouts,
-    // and then build the next ones. The application frame's EndLayoutReload() follows even if that fails. If
-    // `comparison` is null, no panels or bars are kept.
+    // A change of workspace calls ReadNextLayout(), then DeleteFormerLayout(), then BuildNextLayout(), each
+    // for the application frame and all frames that GetDocumentFrames() returns. At the end it calls the
+    // application frame's EndLayoutReload(), even after a failure. If `comparison` is null, no panels or bars
+    // are kept.
     virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void DeleteFormerLayout(WKeptContent& kept);
@@ -138,7 +138,7 @@ public:
         return !rect.left && !rect.top && !rect.right && !rect.bottom;
     }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual bool IsTooltip() { return false; }
     virtual bool IsWelcomeFrame() { return false; }
     virtual bool CanHostDocuments() { return false; }

@@ -9,8 +9,8 @@ public:
 
     virtual Framework::Internal::IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start,
                                                          CPoint current, const CRect* rect) = 0;
-    // Returns the container for the content. Null: the frame could not be created or shown, for instance
-    // because no frame template has this category.
+    // Returns the container for the content. Null: failed, for instance because no frame template has this
+    // category.
     virtual WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
                                             double scale, WFrameWindow::FrameHolder holder) = 0;
     virtual void AddFloatingFrame(WFrameWindow* frame) = 0;

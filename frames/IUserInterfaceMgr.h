@@ -86,7 +86,7 @@ public:
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual SystemDialogCreator GetPlatformCreator() = 0;
     virtual bool QueryPopupWidget(const Str& id, IDataContext* context) = 0;
     virtual bool InvokeUIItem(const Str& path) = 0;

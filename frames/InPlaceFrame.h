@@ -30,7 +30,8 @@ public:
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
 
-    // The distances between the frame's edges and the document view host, which sets them with each layout.
+    // How much room the bars and panels around the document take at each edge of the frame. The document view
+    // host sets this with each layout.
     const CRect& GetBorderWidths() const { return borderWidths; }
     void SetBorderWidths(const CRect& widths);
     const CRect& GetPositionRect() const { return positionRect; }

@@ -39,7 +39,7 @@ Str KeyOf(const WXmlNode& place) {
 
 bool IsPlaceShown(const WXmlNode& place) { return place.Attribute(L"@userVisibility").GetBool(true); }
 
-// Compares the content of panels and bars in two workspaces, as far as workspaces may change it.
+// Finds out whether a panel or bar has the same content in the next workspace, so that it can be kept.
 class Content {
 public:
     Content(const WorkspaceComparison& comparison, const WXmlDoc& application, ICmnUI_FrameWrkMgr& manager)
@@ -63,7 +63,7 @@ private:
         auto* const container = dynamic_cast<WContainer*>(&element);
         if (!container || !comparison.IsStateSame(element.GetId())) return false;
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
-        // For a page, "collapsed" only says whether it was in front.
+        // For a panel or page, "collapsed" does not count: it only says that another one was in front.
         if (!dynamic_cast<WView*>(container) && !comparison.IsCollapseSame(element.GetId())) return false;
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;

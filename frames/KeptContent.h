@@ -22,7 +22,7 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
-    WKeptContent() = default;  // keeps nothing
+    WKeptContent() = default;  // keeps only the layout's documents
     // `layout` must have read the next layout already, but still have its former children.
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
     ~WKeptContent();  // deletes the elements that Take() has not handed out
@@ -38,13 +38,13 @@ public:
     // deleted. Also moves the documents, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
-    bool Has(const WXmlNode& place) const;  // whether an element waits for this node of the next layout
+    bool Has(const WXmlNode& place) const;  // whether a kept element belongs to this node of the next layout
     // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: the caller has
     // to create a new element.
     IElement* Take(const WXmlNode& place, WContainer& parent);
 
 private:
-    std::map<Str, TmsUtils::Weak<IElement>, LessNoCase> waiting;  // by kind and GUID
+    std::map<Str, TmsUtils::Weak<IElement>, LessNoCase> waiting;  // not taken yet; by kind and GUID
     std::vector<TmsUtils::Weak<IElement>> taken;
     Guids bars;
     ICompositeItem* documentHost = nullptr;

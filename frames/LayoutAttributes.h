@@ -14,9 +14,9 @@ inline constexpr wchar_t ofContainers[] =
     L"Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? floatWidth# leftBinding? "
     L"rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
-// The attributes for sizes. All elements of a layout except hosts may have them.
+// The attributes for sizes. All containers except hosts may have them.
 inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
-// The attributes of frames and dialogs.
+// Frames and dialogs share this list.
 inline constexpr wchar_t ofFrames[] =
     L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID "
     L"iconRef titleBar transient? documentPlace itemFace itemBorder textJustification dock "

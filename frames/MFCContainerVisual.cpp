@@ -50,7 +50,7 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
             described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        // Only a bar needs its children: those of other containers are elements with properties of their own.
+        // Copies children only for a bar: elsewhere they are elements with properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
     WCmnUI_GlobalItemProperties* registered = properties.release();
@@ -111,7 +111,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     } catch (...) {
         reason = TmsPlatform::DescribeException();
     }
-    if (!window) {  // logged, not thrown: siblings are still shown
+    if (!window) {  // logs the reason instead of throwing, so that siblings are still shown
         const wchar_t* const misplaced = Framework::WhyNotInLayouts(*manager, wanted);
         if (!wanted.IsEmpty())
             Framework::LogLeftOut(container->GetSourceNode(), misplaced ? Str(misplaced) : reason);

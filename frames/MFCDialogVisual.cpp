@@ -220,8 +220,8 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     SetGripperBand();
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // Updates the client area: the caption has a new height, even if the window is maximised and keeps its
-    // size.
+    // Calculates the client area again, because the caption has a new height. A maximised window keeps its
+    // size, and would not do so by itself.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -318,8 +318,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 // Keys and the wheel, before the focused window gets them
 
 // With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. A modal dialog or pop-up
-// sends it only to windows inside itself. Returns whether that window has used the wheel. PreTranslateMessage
-// returns this result at once, unless `isUnhandled` is set.
+// sends it only to windows inside itself. Returns whether that window has used the wheel. Sets `isUnhandled`
+// to whether PreTranslateMessage has to go on with the message.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;
@@ -360,8 +360,8 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     return root && root->IsMnemonicHandled(message);
 }
 
-// Page Up and Page Down scroll a dialog that is higher than the screen, like a long message. Fields and lists
-// use these keys themselves.
+// Page Up and Page Down scroll a dialog whose content does not fit, like a long message. Fields and lists use
+// these keys themselves.
 bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
     if (key != VK_PRIOR && key != VK_NEXT) return false;
     CWnd* const focus = GetFocus();

@@ -59,7 +59,8 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    // OnFlyoutClosing returns false if Close has already notified the conductor.
+    // Without a launch bar, the flyout is a context menu, or Close has already notified the conductor. In the
+    // second case OnFlyoutClosing returns false.
     const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);

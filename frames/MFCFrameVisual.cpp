@@ -75,8 +75,7 @@ public:
         return place ? place : former.Read();
     }
     void Write(const Glazier::RememberedPlace& place) override {
-        // The place is saved before a change of workspace. During the change, the state belongs to the next
-        // workspace.
+        // Writes nothing during a change of workspace: the place would be stored in the next workspace.
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
@@ -261,14 +260,14 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
 bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
-    // A place that the user has chosen takes precedence over the start state.
+    // A saved place takes precedence over the start state.
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
            !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();
 }
 
 bool WMFCFrameVisual::Create() {
     if (!CreateFrameWindow(WS_EX_APPWINDOW, true)) return false;
-    // CreateFrameWindow has read the bindings already.
+    // CreateFrameWindow has already read the binding, so its value is known here.
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
@@ -284,7 +283,7 @@ bool WMFCFrameVisual::Create() {
     } else {
         ShowWindow(startsHidden ? SW_HIDE : isBar ? SW_SHOWNOACTIVATE : SW_SHOWDEFAULT);
     }
-    // Activates the frame, unless it is a toolbar. A panel whose document is minimised is not visible yet.
+    // Activates the frame, unless it is a toolbar or not visible, like a panel whose document is minimised.
     if (IsWindowVisible() && !isBar) SetForegroundWindow();
     return true;
 }
@@ -317,8 +316,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // Updates the client area: the caption has a new height, even if the window is maximised and keeps its
-    // size.
+    // Calculates the client area again, because the caption has a new height. A maximised window keeps its
+    // size, and would not do so by itself.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();

@@ -344,8 +344,8 @@ void WMFCPopupDialogVisual::NotifyOwner(void (IPopupDialogOwner::*event)()) {
         TmsPlatform::CallProgram(L"The owner of a pop-up", [&] { (alive->*event)(); });
 }
 
-// Hides the pop-up. If it had the focus, the focus moves to the control that opened it, or from there to the
-// document: see ReturnFocusAfterPopup.
+// Hides the pop-up. Unless the focus is needed elsewhere, ReturnFocusAfterPopup moves it to the control that
+// opened the pop-up, or to the document.
 void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;
     StopFollowingLaunchSite();
@@ -466,7 +466,7 @@ void WMFCPopupDialogVisual::ReportPointer() {
     const HWND window = ::WindowFromPoint(point);
     if (!window || ::GetCapture()) return;
     ::ScreenToClient(window, &point);
-    // The press that has closed the pop-up may have begun a drag in the window under the pointer.
+    // The button may still be pressed: the press that has closed the pop-up may also have begun a drag.
     const WPARAM buttons = GetKeyState(VK_LBUTTON) < 0 ? MK_LBUTTON : 0;
     ::PostMessageW(window, WM_MOUSEMOVE, buttons, MAKELPARAM(point.x, point.y));
 }
@@ -509,8 +509,8 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // If this pop-up was opened from another one, the other one closes as well, unless the click is
-        // inside it.
+        // The pop-up that was opened before this one gets the same click. It closes as well, unless the click
+        // is inside it.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
     // Without its owner, the pop-up might never close. So it must not block the mouse.

@@ -2,7 +2,8 @@
 
 #include "frames/MFCDialogVisual.h"
 
-// A small window beside a rectangle of its host window. It opens without being activated.
+// A small window beside a rectangle of its host window, or in the top left corner of the host. It opens
+// without being activated.
 class WMFCPopupWidgetVisual : public WMFCDialogVisual {
 public:
     WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow,

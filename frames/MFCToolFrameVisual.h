@@ -6,8 +6,8 @@
 
 class WMainFrame;
 
-// The window of a floating frame. When the user drags it by its caption, it can dock wherever its content
-// can.
+// The window of a floating frame. If its content is a single dock item, the user can dock this item by
+// dragging the frame's caption.
 class WMFCToolFrameVisual : public WMFCFrameVisual, public WMovingMixin, public Framework::IDockItem {
 public:
     using WMFCFrameVisual::Str;

@@ -45,7 +45,8 @@ bool WMFCVisual::Create() {
     if (const int dock = element->GetDock())
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
     CopyPlacement(element->GetNode(), item, true);
-    // The place of a shared definition is given by the attributes of the reference to it.
+    // If an element refers to a shared definition, the place in the reference takes precedence over that in
+    // the definition.
     if (const auto* container = AsContainer(element);
         container && container->GetSourceNode() != element->GetNode())
         CopyPlacement(container->GetSourceNode(), item, false);

@@ -135,8 +135,8 @@ void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
             return frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// Returns the data context of the frame that contains a dragged item. In single-document mode each document's
-// frame has its own, which the panels that float over it share.
+// Returns the data context of the frame that contains a dragged item. In single-document mode, a document's
+// frame and the panels that float over it share a data context of their own.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     IElement* element = window ? window->GetElement() : nullptr;
@@ -264,8 +264,8 @@ void WMainFrame::SavePanels(const std::vector<WFrameWindow*>& panels, const WXml
             saved.Attribute(L"@documentPlace").SetString(FindClientPlace(*frame).ToText());
 }
 
-// Describes in XML how a document's frame and the panels that float around it are arranged, as far as that is
-// saved.
+// Describes in XML how a document's frame and the panels that float around it are arranged, to find out
+// whether the user has rearranged them.
 Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
@@ -286,8 +286,8 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
-// Whether a shipped bar with items of the user has no place in the saved layout yet. The bar needs such a
-// place, because it must stay for these items even if a later version does not ship it.
+// Whether the user has added items to a shipped bar that has no place in the saved layout yet. Without a
+// saved place, the bar and these items would disappear if a later version did not ship the bar.
 bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -313,8 +313,7 @@ bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
 // Saves how the frame of a document is arranged, if the user has changed the arrangement or
 // HasUnplacedUserBar returns true. New documents begin with the arrangement that was saved last.
 void WMainFrame::SaveDocument(WSubFrame& document) {
-    // Documents are saved before a change of workspace. During the change, the state belongs to the next
-    // workspace.
+    // Saves nothing during a change of workspace: the arrangement would be stored in the next workspace.
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
@@ -326,7 +325,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     SavePanels(SortByZOrder(GetPanelsOf(document)), floating);
 }
 
-// Saves the document in front last, so that new documents are arranged like it.
+// Saves the document in front last, so that its changes take precedence over those of other documents.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
@@ -446,7 +445,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
 
 WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
                                             double scale, FrameHolder holder) {
-    // A new document begins with the arrangement that was saved last.
+    // Saves the open documents first: a new document begins with the arrangement that was saved last.
     if (category.Contains(L"document")) SaveDocuments();
     std::unique_ptr<WSubFrame> frame(
         CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
@@ -619,7 +618,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // DetachPersistentFrameData saves the place only on its first call
+        chrome->SavePlace();  // the call above saves nothing if the data is already detached
     }
 }
 
@@ -702,8 +701,8 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
 
 IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
     DropZones zones;
-    // In single-document mode a panel can only be docked in frames with its data context, since it shows that
-    // document.
+    // In single-document mode a panel can only be docked in frames with its data context. In other frames it
+    // would have to show another document.
     IDataContext* const context = IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
     const auto isTarget = [&](WFrameWindow* frame) { return !context || frame->GetDataContext() == context; };
     for (const WindowKind kind : {DialogWindow, ToolWindow, DocumentFrame, Ordinary})

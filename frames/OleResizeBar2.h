@@ -4,7 +4,7 @@
 
 class WInPlaceFrame;
 
-// The hatched border with handles around a frame that is active inside another program's window.
+// The hatched border with handles around a document that is active inside another program's window.
 class COleResizeBar2 : public CControlBar {
 public:
     explicit COleResizeBar2(WInPlaceFrame& frame);

@@ -254,7 +254,7 @@ void WSheetTabWnd::ResetTabCtrl(int from) {
         const int textWidth = metrics.TextExtent(tab.text, Glazier::Font_Default).cx;
         x = tab.right = tab.left - 1 + textWidth + 2 * (textMargin + geometry.slant);
     }
-    SetTabScrollValues(0);  // the first visible tab may have moved or been deleted
+    SetTabScrollValues(0);  // updates `scrollOffset`: the first visible tab may have moved or been deleted
 }
 
 void WSheetTabWnd::GetTabPolygonPoints(int index, POINT* points, int count) const {

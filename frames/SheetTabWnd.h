@@ -13,7 +13,7 @@ class WItemInfo : public CObject {
 public:
     TmsStringT<wchar_t> text;
     DWORD data = 0;
-    int left = 0, right = 0;  // from the left edge of the first tab, without scrolling
+    int left = 0, right = 0;  // relative to the left edge of the first tab
 };
 class WSheetTabInfoArray : public CTypedPtrArray<CObArray, WItemInfo*> {};
 
@@ -85,7 +85,7 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    // Tabs. For an invalid index, InsertItem adds the tab at the end. The other functions return 0 or -1.
+    // Tabs. For an invalid index, InsertItem adds the tab at the end, and the other functions return 0 or -1.
     int InsertItem(int index, const Str& text);
     BOOL DeleteItem(int index);
     int DeleteAllItems();
@@ -125,7 +125,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void TabLButtonDown(UINT flags, const CPoint& point) { CWnd::OnLButtonDown(flags, point); }
     void DoTabMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                          const std::shared_ptr<WClickTabBehavior>& behavior) {
@@ -153,7 +153,7 @@ protected:
     void OffsetRgnToView(Tms2D::Region* region) const { region->Offset(geometry.origin - scrollOffset, 0); }
     int nSetTabView(CDC* dc, int x) const;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     bool ShouldAddAtBeginning() const { return selection <= 0; }
     bool ShouldAddAtEnd() const { return tabCount == 0 || selection == tabCount - 1; }
     void LogicalToDevice(POINT* points, int count) const;
@@ -205,7 +205,7 @@ private:
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
     WSheetTabInfoArray tabs;                             // this window deletes the tabs
-    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // their `tabWnd` was set by this strip
+    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // the destructor clears their `tabWnd`
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;
     std::shared_ptr<WInsertAfterBehavior> insertAfter;

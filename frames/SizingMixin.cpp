@@ -154,8 +154,8 @@ void WSizingMixin::LayoutToSize(CSize size) {
     const CWnd::Alive alive(&host);
     host.SetRedraw(FALSE);
     item->InvalidateLayout();
-    // While the user drags the border and the window follows at once, the content is laid out only once, by
-    // SizeToContent.
+    // Skips InvalidateContentLayout while the window follows a dragged border. Otherwise the content would be
+    // measured once more for each movement.
     BOOL dragsFullWindows = TRUE;
     SystemParametersInfoW(SPI_GETDRAGFULLWINDOWS, 0, &dragsFullWindows, 0);
     if (frame && !(isSizing && dragsFullWindows)) frame->InvalidateContentLayout(ConstrainSize(size));

@@ -33,7 +33,7 @@ protected:
 
 class WSizingMixin : public IMixin, public Framework::UI::ISizingMixin {
 public:
-    // If `frame` is null, the window is resizable and keeps its left and top edges.
+    // If `frame` is null, the window is resizable and grows to the right and downwards.
     WSizingMixin(CWnd& host, IVisual& visual, WFrameWindow* frame)
         : host(host), visual(visual), frame(frame) {}
 
@@ -78,8 +78,8 @@ private:
     CRect savedRect;  // the window's last rectangle while neither minimised nor maximised
     CRect borderInsets;
     CSize largestMinimum;
-    // How far the window was moved to keep its growing content on the screen, and to which place.
-    CSize shift;
+    CSize shift;  // how far the window had to be moved to keep its growing content on the screen
+    // The window's top left corner after it was moved by `shift`.
     CPoint shiftedTo;
     CRect childPlacement;
     bool increaseOnly = false;

@@ -87,7 +87,7 @@ void WSubFrame::Hide() {
 FloatingPanels WSubFrame::FindFloatingPanels() { return main.FindFloatingPanels(*this); }
 
 void WSubFrame::DeleteFormerLayout(WKeptContent& kept) {
-    const Busy deleting(this, Busy::Updating);  // a frame that closes with its last panel has to wait
+    const Busy deleting(this, Busy::Updating);  // closing the last panel must not delete the frame yet
     WFrameWindow::DeleteFormerLayout(kept);
     main.ClosePanelsOf(*this);
 }

@@ -36,9 +36,8 @@ public:
     void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
-    // Records `now`, the result of DescribeArrangement for this frame. True: the arrangement has changed
-    // since the frame opened or since the last call, or `isNeeded` is set. Always false until the frame is
-    // complete.
+    // Records `now`, the result of DescribeArrangement for this frame. Returns whether it has to be saved,
+    // because it has changed or `isNeeded` is set. Always false until the frame is complete.
     bool UpdateArrangement(const Str& now, bool isNeeded);
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
@@ -61,9 +60,10 @@ private:
 
     WMainFrame& main;                                        // outlives this frame
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // gives the frame the toolbar's caption
-    bool hasPanels = false;                                  // true from Show until ClosePanels
+    bool hasPanels = false;                                  // panels may float around this frame
     bool isEmpty = false;                                    // hidden because its toolbar shows no items
-    // The arrangement that was recorded last. Nullopt: this is no document's frame, or it is incomplete.
+    // The arrangement that was recorded last, only for a document's frame in single-document mode. Nullopt
+    // until the frame is complete.
     std::optional<Str> arrangement;
     // The state of a frame that belongs to a document in single-document mode. Workspaces do not save it,
     // since such a frame gets a new id each time.

@@ -60,7 +60,7 @@ public:
     const std::shared_ptr<WClickTabBehavior>& GetLDblClickBehavior() const { return leftDoubleClick; }
     const std::shared_ptr<WRPopupMenuBehavior>& GetRPopupMenuBehavior() const { return contextMenu; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual int nOnGetCategoryCount() const { return 1; }
     virtual int nOnGetCategoryID(int) const { return 0; }
 

@@ -9,7 +9,7 @@ class IAppTabView {
 public:
     virtual ~IAppTabView() = default;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual void DoChangeState() = 0;
     virtual void DoStartEditContentsMode(bool) = 0;
     virtual void DoFinishEditContentsMode(bool) = 0;
@@ -87,7 +87,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void SetTabWndShowFrameName(int show) { showTabNames = show; }  // works only before Create
     void ShowDrag();
     void HideDrag();

@@ -2,7 +2,7 @@
 
 #include "frames/Container.h"
 
-// The element of a command bar in a layout.
+// Shows a command bar in a layout.
 class WToolbar : public WContainer {
 public:
     using WContainer::WContainer;

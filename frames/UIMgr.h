@@ -18,7 +18,7 @@ public:
 
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual void InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) = 0;
     virtual std::vector<IFrameWindow*> GetAllFrameWindows() = 0;
     virtual IFrameWindow* GetMainFrameWindow() = 0;

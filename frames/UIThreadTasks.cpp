@@ -116,7 +116,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // fails the remaining tasks, since threads may be waiting for them
+    RunQueued();  // reports an error to the threads that wait for queued tasks
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

@@ -23,8 +23,9 @@ public:
     // program ends first, the task's future reports a broken promise.
     Task Queue(std::function<void()> call);
     void RunInvoked();  // called in each idle pass, and while PumpMessagesUntil waits
+    // MarkReady and MarkShuttingDown return whether they were called before.
     bool MarkReady() { return isReady.exchange(true); }
-    bool MarkShuttingDown();  // this and MarkReady return the former value
+    bool MarkShuttingDown();
 
 private:
     void RunQueued();
@@ -33,7 +34,7 @@ private:
     std::mutex lock;  // protects both queues and `posted`
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
-    int posted = 0;  // tasks queued since the last idle pass, counted up to maxPosted + 1
+    int posted = 0;  // tasks queued since RunInvoked last ran, counted up to maxPosted + 1
     std::condition_variable_any shutDownSignal;
     std::atomic<bool> isReady = false;
     std::atomic<bool> shuttingDown = false;

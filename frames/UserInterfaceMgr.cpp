@@ -106,7 +106,7 @@ void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& 
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
-    // The data source of every frame also reports what is open in the frame of the active document.
+    // The data sources of all frames report what is open in the frame of the active document.
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
         SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
         if (other && other != own) other->UpdateListeners(key);

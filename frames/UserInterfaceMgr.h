@@ -185,9 +185,9 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Returns the window of the active document's own frame. Null: there is no document, the document is in
-    // the main frame, only the document's frame is minimised or on another workspace of the desktop, or
-    // (except in single-document mode) the user works in the main frame.
+    // Returns the window of the active document's own frame. Null: there is no such frame, or it is hidden on
+    // the desktop (for instance minimised) while the main frame is not. Except in single-document mode, also
+    // null while the main frame is active.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

@@ -92,7 +92,7 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
     FlushClosedFrames();
     WDialog* dialog = CreateDialogElement(this, guid, context);
     if (!dialog) return {};
-    // If the dialog is modal, Show returns after it has closed.
+    // When Show returns true, a modal dialog has already closed and may be deleted.
     if (dialog->Show()) return guid.GetString();
     DestroyElement(dialog);
     return {};

@@ -92,7 +92,7 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
         bool& isUpdatingChangedValues;
         ~Guard() { isUpdatingChangedValues = false; }
     } const guard{isUpdatingChangedValues = true};
-    for (const HWND window : windows) {  // an update may destroy other windows
+    for (const HWND window : windows) {  // handles, because an update may destroy other windows
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         const bool isSeen = IsWindowVisible(window);
         if (!container || !(isSeen || mayAppear.contains(window))) continue;

@@ -58,7 +58,8 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
-// Whether the frame is minimised or on another workspace of the desktop, while the main frame is not.
+// Whether the desktop hides the frame, but not the main frame. For instance, the frame may be minimised or on
+// another workspace.
 bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
     return TmsWindows::IsHiddenByDesktop(frame) &&
            !TmsWindows::IsHiddenByDesktop(manager.GetMainFrameHandle().GetWindow());
@@ -118,10 +119,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// In single-document mode, returns the data context of the frame around a panel or toolbar. That is the
-// application frame if the panel floats, else the frame to which `context` belongs. If `context` belongs to
-// the application frame, the frame of the active document counts instead. Returns `context` if there is no
-// such frame, and in other modes.
+// In single-document mode, returns the data context of the frame to which a panel or toolbar belongs: the
+// application frame if it floats, else the frame of `context`. If `context` belongs to the application frame,
+// a docked panel belongs to the frame of the active document. In other modes, returns `context`.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -139,8 +139,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
     WFrameWindow* const frame = FindSingleDocumentFrame(context);
-    // In single-document mode, `frame` is the application frame if there is no document, or if the panel
-    // floats. A panel that is docked in the application frame may be in a hidden container.
+    // In single-document mode, the container of a docked panel may be hidden in the application frame, for
+    // instance while no document is open. The panel then opens in a floating frame.
     const bool isInMainFrame = frame && frame->IsMainFrame();
     const bool isInHiddenPlace = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isInHiddenPlace && IsFrameOpen(id, context)) return id;
@@ -381,9 +381,9 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
                 return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
 }
 
-// If only the frame of the active document is minimised or on another workspace of the desktop, activates the
-// last used document that is visible. Does this only once for each hidden frame, since there may be no
-// visible document.
+// If the desktop hides the frame of the active document, but not the main frame, activates the last used
+// document that is visible. Does this only once for each hidden frame, since there may be no visible
+// document.
 void WUserInterfaceMgr::ActivateVisibleDocument() {
     static HWND lastHidden = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));

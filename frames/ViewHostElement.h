@@ -2,7 +2,8 @@
 
 #include "frames/Container.h"
 
-// An area with tabs. Of panels and documents, only the selected one is updated.
+// An area with tabs for panels, documents or other views. Panels and documents are only updated while they
+// are selected.
 class WViewHostElement : public WContainer {
 public:
     WViewHostElement(IParent* parent, const WXmlNode& node);

@@ -47,7 +47,8 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 bool DefaultButtonTracker::Fire(IElement* declared) {
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());
-    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // there is no enabled default button
+    // If the default button is disabled, `declared` replaces it.
+    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);
     IElement* const button = defaultButton.Lock();
     if (button) WMFCFireDefButtonVisitor().VisitElement(button);
     return button != nullptr;

@@ -28,7 +28,7 @@ public:
     virtual Framework::PEHandle GetNativeHandle() = 0;
     virtual CWnd* GetWindow() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual int GetKind() { return 5; }
 
 protected:

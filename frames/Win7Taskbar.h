@@ -76,7 +76,7 @@ public:
         SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text);
     }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     void SetWndUserModelId(CWnd* window, const Str& appId);
     HRESULT DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail);
     HRESULT DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties);

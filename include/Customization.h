@@ -1,5 +1,5 @@
 #pragma once
-// What a host's dialogs for customising work with: bars, items, and keys.
+// Bars, items and keys, for a host's dialogs in which the user customises them.
 
 #include "commandbars/BarData.h"
 #include "commandbars/BarDataCollection.h"

@@ -104,8 +104,8 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameFocused(framework)) return;
     if (place.throwsFocus) return FocusDocument(framework);
-    // Keeps the focus for the arrow keys after a slider or picker was moved, and in a panel that the user
-    // operates by keys. But not on a bar.
+    // Outside of bars, the focus stays for the next key after a slider or picker was moved, or after a native
+    // button of a panel was pressed by a key.
     const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (staysInUse && !place.isBar) return;
@@ -143,9 +143,10 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
     if (!onDelete.GetEventBind()->IsBound()) ReturnFocusAfterUse(grid, Use::Changed);
 }
 
-// In the bar or panel around the control, keys would do nothing, so the focus moves on. But not if the
-// program may have disabled a field only for a moment while the user types: that text is not meant for the
-// document. In a dialog a disabled control stays visible, and Tab continues from there.
+// In the bar or panel around the control, keys would do nothing, so the focus moves on. But it stays if a
+// field is disabled while the user types: the program may enable it again at once, and the rest of the text
+// must not go to the document. In a dialog, the focus only moves on from a hidden control. A disabled one is
+// still visible, and Tab continues from there.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
@@ -157,8 +158,8 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    if (around && GetFocus() == now)
-        around->FocusNeighbourOf(control);  // the focus has not moved: the document contains the control
+    // Focusing the document changes nothing if the control is in the document itself.
+    if (around && GetFocus() == now) around->FocusNeighbourOf(control);
     TmsWindows::ReturnFocusLaterTo(control);
 }
 
@@ -172,8 +173,8 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
         return true;
     // A drag that has begun in the container needs the focus.
     if (container && focus == GetCapture()) return false;
-    // If the user has clicked the main frame, it has to stay in front. A dialog is in front of it in any
-    // case.
+    // If the user has clicked the main frame, it keeps the focus, so that it stays in front. But a dialog
+    // that opened the pop-up gets the focus back: it is in front of the main frame in any case.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
         return false;
@@ -181,7 +182,7 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // A container has a use for the focus only if its focus item has no window.
+    // A container only needs the focus for a focus item that has no window of its own.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 

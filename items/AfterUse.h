@@ -34,8 +34,7 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
 // then. If keys would do nothing there, moves the focus on to a neighbour of the control, or to the document.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework);
 
-// To be called when a pop-up closes. Returns whether the focus is still in the pop-up or in the field that
-// opened it, or where it is of no use. If so, the pop-up has to return the focus by `ReturnFocusAfterPopup`
-// once it is hidden.
+// To be called when a pop-up closes. False: the focus has already moved to a window that needs it. True: the
+// pop-up has to return the focus once it is hidden, see `ReturnFocusAfterPopup`.
 bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
 void ReturnFocusAfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

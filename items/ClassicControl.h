@@ -8,15 +8,15 @@
 #include "items/UnwrittenChange.h"
 #include "platform/glazier/images.h"
 
-// What all classic controls have in common. One object is the control that follows the item's bindings, the
-// item that a container places and, usually, a native window:
+// Base of controls that are a single object: it has the bindable properties, is the item that a container
+// places and, often, also a native window:
 //
 //     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
 //
-// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, and `Native` the window, unless the item
-// is one already or needs none. `Self` has a GetBindingMap of its own members. If it has a native window, it
-// creates the window in CreateItem: first it calls OnItemCreated, then it creates the window and sets
-// `window`, last it calls the item's CreateItem. Its source file registers the element:
+// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, and `Native` the window. `Native` is left
+// out if the item itself is a window, or needs none. `Self` has a GetBindingMap of its own members. For a
+// native window, its CreateItem usually calls OnItemCreated, creates the window, sets `window` and calls the
+// item's CreateItem, in this order. Its source file registers the element:
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>
@@ -28,15 +28,16 @@ public:
         : Bound(properties, *this) {}
 
     using Item::CreateItem;
-    // Updates only the properties whose values may have changed, but all of them for a new window.
+    // Updates all properties if that was requested, as for a new window. Otherwise updates only those whose
+    // values may have changed.
     void UpdateItem() override { this->UpdateFromBindings(this->GetForceRefresh()); }
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
     }
 
-    // Input that is still pending is written to the data source when the focus leaves the control, and on
-    // Return. It is not written on Escape, when the dialog is cancelled, or when the program disables the
-    // control, since it may be for an object that no longer exists.
+    // Writes pending input to the data source when the focus leaves the control, and on Return. Typed text is
+    // discarded on Escape, and when the dialog is cancelled. When the program disables the control, no input
+    // is written, since it may be for an object that no longer exists.
     int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
         if (AcceptInput()) Item::Ok();

@@ -93,8 +93,8 @@ void WCmnUI_Control::OnItemCreated() {
 }
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
-    // The user may have selected another object. A text that was kept from a disabled field is not meant for
-    // it.
+    // If showAmbiguous changes, the user may have selected another object. Text that was typed before, and
+    // kept while the field is disabled, is not meant for that object.
     if (showAmbiguous.IsReadPending()) DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
@@ -119,8 +119,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItem* const item = GetUIItem();
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
-    // Cancels the input in a control that gets disabled. If the control is also hidden, its text is written
-    // instead.
+    // A focused control that gets disabled does not write its input, but keeps typed text until it is enabled
+    // again. If it is also hidden, the input is written.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);

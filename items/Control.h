@@ -58,7 +58,7 @@ public:
     // To be called when the container was enabled or disabled.
     void RefreshEnabled() { UpdateAvailableForEnable(); }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     ITamsoBinding<TmsStringT<wchar_t>>& IconRefBinding() { return iconRef; }
     ITamsoBinding<int>& IsCustomizableBinding() { return isCustomizable; }
 

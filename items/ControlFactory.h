@@ -48,7 +48,7 @@ public:
 
     WBindCollection& DefaultBinds();
     WBindCollection& SystemConstBinds() { return systemConstBinds; }
-    Framework::IBaseBind* DefaultBind(const TmsStringT<wchar_t>& name);  // throws when there is no entry
+    Framework::IBaseBind* DefaultBind(const TmsStringT<wchar_t>& name);  // throws for an unknown name
 
     const TmsStringT<wchar_t>& GetElementName() const { return elementName; }
     ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
@@ -58,7 +58,7 @@ public:
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     _ICmnUI_UIItemFactory* _ItemFactory() const;
 
 protected:

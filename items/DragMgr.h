@@ -72,7 +72,7 @@ private:
     Str sourceMode;
     WCmnUI_Guid itemGuid;
     CRect itemRect;                              // on the screen
-    int sourceIndex = -1;                        // in the document, which has no temporary items
+    int sourceIndex = -1;                        // not counting temporary items
     const _ICmnUI_UIItem* sourceItem = nullptr;  // never dereferenced
     bool notRemovable = false;
     Str targetBar;

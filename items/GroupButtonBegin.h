@@ -3,8 +3,8 @@
 #include "items/Spacer.h"
 #include "items/WithBindings.h"
 
-// Base of the invisible items that mark the start and end of a group of buttons. Only bars that the desktop
-// draws show these groups.
+// Base of the invisible items that mark the start and end of a group of buttons. The group is only visible if
+// the platform has native elements for these marks.
 class WGroupMark : public WSpacer {
 public:
     using WSpacer::WSpacer;

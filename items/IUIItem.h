@@ -50,7 +50,7 @@ public:
     virtual ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const = 0;
     virtual CWnd* GetParentContainerWnd() const = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual int SetLongPromptText(const wchar_t* text) = 0;
 };
 
@@ -163,7 +163,7 @@ public:
 
     _ICmnUI_UIItem* GetNavigableUIItem() override { return this; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual unsigned GetItemStyle() const = 0;
     virtual void SetItemStyle(unsigned style) = 0;
     virtual unsigned GetUpdateHint() const = 0;

@@ -97,7 +97,7 @@ public:
     virtual bool GetFlyoutFlag() = 0;
     virtual void SetFlyoutFlag(bool flyout) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual bool SyncModes(_ICmnUI_UIItemContainerData* other, unsigned flags) = 0;
     virtual bool IsContentArea() = 0;
 };

@@ -31,7 +31,7 @@ enum ItemFace : uint32_t {
 enum ItemArrow : uint32_t {
     Arrow_Beside = 1,            // beside the face of the button
     Arrow_Corner = 2,            // in the corner of the face
-    Arrow_CornerWithoutFly = 3,  // arrowStyle="cornerNofly"
+    Arrow_CornerWithoutFly = 3,  // draws no arrow, like Arrow_None
     Arrow_InFlyout = 4,
     Arrow_None = 5,
     Arrow_Only = 6,  // shown only if the button has neither a picture nor a text

@@ -94,7 +94,7 @@ const Str& WCmnUIItemBundle::GetGuidRef() {
 // Controls that are too wide for vertical bars are replaced there by a button that opens them.
 const Str& WCmnUIItemBundle::GetBuddyGuid() {
     if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
-    buddyEmpty = true;  // first, because this is called again if the item cannot be created
+    buddyEmpty = true;  // otherwise a failing GetItem would call this function again and again
     const _ICmnUI_UIItem* const item = GetItem(1, true);
     const bool isWanted = item && primaryProperties &&
                           (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));

@@ -29,7 +29,7 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetIcon(icon);
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
-        hot = 1;  // a menu marks a single row, chosen by pointer or keys
+        hot = 1;  // in a menu, the keys highlight a row as the pointer does
     // Some captions are only known to the item, such as those of dynamic commands. They may have to replace a
     // missing picture.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;

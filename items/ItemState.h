@@ -10,7 +10,7 @@ class ICmnUI_FrameWrkMgr;
 class WCmnUI_GlobalItemProperties;
 class WCmnUI_UIItem;
 
-// The current look of an item without a window, as input for the drawing manager.
+// The current look of an item, as input for the drawing manager.
 struct CMNUI_DRAWINGMGR_ITEMSTATE {
     CMNUI_DRAWINGMGR_ITEMSTATE();  // default font and text colour
     explicit CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item);

@@ -64,8 +64,8 @@ void WCmnUI_LabeledControl::OnItemCreated() {
     for (const auto& entry : GetBindingMap()) entry->Update(*this, true);
 }
 
-// Labels. An empty value removes a label that was set by its property, but not one that was set by the
-// program.
+// Labels. A label is removed when its property becomes empty. A property that was never set leaves a label of
+// the program alone.
 
 bool WCmnUI_LabeledControl::MustApplyLabel(const Text& value, unsigned& shown,
                                            CMNUI_UIITEM_LABEL_POSITION position) {

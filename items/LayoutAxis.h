@@ -18,7 +18,7 @@ struct BoundRect {
     LONG& endAcross;
     bool transposed;
 
-    // Sizes of the rectangle as it is now.
+    // The size of the rectangle along and across the main axis.
     int Along() const { return std::abs(endAlong - startAlong); }
     int Across() const { return std::abs(endAcross - startAcross); }
 };
@@ -63,7 +63,8 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    // The stretch flags that put an item at each edge, in the order of `CoordinateSystem::EdgeOrder`.
+    // The stretch flags of an item that fills one edge, for each edge in the order of
+    // `CoordinateSystem::EdgeOrder`.
     std::array<uint32_t, 4> placing;
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);

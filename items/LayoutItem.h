@@ -37,8 +37,8 @@ private:
 int HeightForWidth(ILayoutItem& item, int width, bool minimum);
 int WidthForHeight(ILayoutItem& item, int height, bool minimum);
 
-// Measures an item for the width that it will get. If the height of an item depends on its width, so does
-// that of its container: the container has to set `heightDependsOnWidth`, too, and add up the heights itself.
+// Measures an item for the width that it will get. If its height depends on this width, the container usually
+// has to set `heightDependsOnWidth`, too.
 LayoutProperties MeasureForWidth(ILayoutItem& item, int width);
 
 }  // namespace Framework

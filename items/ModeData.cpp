@@ -78,8 +78,8 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Inserts the element before that of the next bundle that is not temporary, or at the end. Temporary bundles
-// have no element in the document.
+// Inserts the element before that of the next bundle, or at the end. Skips temporary bundles, which have no
+// element in the document.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);
@@ -160,7 +160,8 @@ int WCmnUI_ModeData::RemoveComponentItems(const Str& name) {
     });
 }
 
-// Removes the bundles, but not their elements in the document. An item that is destroyed may remove others.
+// Removes the bundles, but not their elements in the document. Destroying an item may remove other bundles,
+// so the loop always takes the first one that is left.
 int WCmnUI_ModeData::RemoveAll() {
     std::vector<std::unique_ptr<_ICmnUI_ItemBundle>> removed;
     removed.reserve(bundles.size());
@@ -174,7 +175,7 @@ int WCmnUI_ModeData::RemoveAll() {
 
 int WCmnUI_ModeData::ReplaceItems(const std::vector<WXmlNode>& items) {
     return Guarded(0, [&] {
-        std::vector<WXmlNode> copies;  // copied first, because the items may be children of this node
+        std::vector<WXmlNode> copies;  // copied first: the items may be children of `node`, which are deleted
         for (const WXmlNode& item : items) copies.push_back(item.Clone(true));
         node.DeleteNodes(L"*");
         for (const WXmlNode& copy : copies) node.Graft(copy);

@@ -35,6 +35,6 @@ public:
     virtual int DoesKeyHideFlyout(unsigned key) const = 0;
     virtual _ICmnUI_UIItem* GetNavigableUIItem() { return nullptr; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual WNavigableListEntry* GetNavigableListEntry() { return nullptr; }
 };

@@ -30,7 +30,7 @@ public:
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only of items made by HostedItemGuid
     virtual IWindowMover& WindowMover() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual IUIMgr* UIManager() = 0;
     virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // returns the id of the shown element
 };

@@ -41,7 +41,8 @@ int WSeparator::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_Spacer::GetItemAppearance(appearance);
     if (orientation.GetValue() == L"auto") return result;
     const bool isVertical = orientation.GetValue() == L"vertical";
-    // The orientation is that of the row, not of the line in it.
+    // `appearance.orientation` is that of the row of items: a vertical line separates items in a horizontal
+    // row.
     appearance.orientation = isVertical ? Row_Horizontal : Row_Vertical;
     appearance.line = isVertical ? 12 : 3;
     return 1;

@@ -29,7 +29,8 @@ public:
 
     int GetNumItemsOnBar(const WCmnUI_Guid& bar);
     bool GetItem(const WCmnUI_Guid& bar, int index, Str& itemGuid, bool& hasFlyout);
-    // Searches the bar or dialog, or all bars if `bar` is empty, then the main frame.
+    // Searches the bar or dialog `bar`, or all bars if `bar` is empty. If the item is not there, searches the
+    // main frame.
     _ICmnUI_UIItem* GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_Guid& item);
     bool GetItemScreenRect(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, CRect& rect);
     bool GetSubBar(const WCmnUI_Guid& item, Str& bar);
@@ -40,7 +41,7 @@ public:
     bool Invoke(const WCmnUI_Guid& item);
     bool GetActiveMenuItemScreenRect(int index, CRect& rect);  // of the open menu under the pointer
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     HWND GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, IDataContext*& context);
     bool GetActiveMenuItemGuid(int index, Str& guid);
 

@@ -49,7 +49,7 @@ void ShowCommandPrompt(ICmnUI_FrameWrkMgr* manager, unsigned commandId) {
     if (auto* internal = InternalMgrOf(manager)) internal->ShowCommandPrompt(static_cast<int>(commandId));
 }
 
-// Items on a bar in a dial-up dialog have no tooltip body, only a header.
+// Whether the container is a bar in a dialog with "dialUp". Items there have no tooltip body, only a header.
 bool IsOnBarOfDialUpDialog(_ICmnUI_UIItemContainer* container) {
     if (!container || !container->IsCommandBarContainer()) return false;
     IElement* above = container->GetParentElement();
@@ -151,7 +151,7 @@ void WCmnUI_UIItem::OnBitmapChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
     if (contentSize != CSize() && MeasureFace() != contentSize)
-        InvalidateParentLayout();  // a caption may have replaced the picture
+        InvalidateParentLayout();  // the size has changed, as when a caption replaces the picture
     InvalidateItem(1);
 }
 

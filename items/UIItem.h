@@ -36,7 +36,7 @@ public:
     int SetCaptionText(const wchar_t* text) override;
     int SetLongPromptText(const wchar_t* text) override;
     int SetToolTipText(const wchar_t* text) override;
-    bool DoesItemSupportCustomization() const override;  // true for items that a document places
+    bool DoesItemSupportCustomization() const override;  // false for generated items, which are not saved
     ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const override;
     CWnd* GetParentContainerWnd() const override;
     const TmsStringT<wchar_t>& GetNewForVersion() const;
@@ -123,12 +123,12 @@ public:
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
     void InvalidateCachedLayout() override;
 
-    // Returns the focus to the document view, unless the item or its dialog keeps it.
+    // Returns the focus to the document view, unless the item or its container keeps it.
     void ThrowFocusToDocumentIfRequired();
     // Places the overlay window, if the item is highlighted.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     const wchar_t* GetComponentName() const;  // null when empty
 
 protected:
@@ -167,7 +167,8 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    std::unique_ptr<WItemHighlight> highlight;  // marks the item while it is new, and hides it if excluded
-    CSize contentSize;                          // of the face; 0 x 0: not measured
+    // Marks the item if it is new, and hides it if it has "@excluded".
+    std::unique_ptr<WItemHighlight> highlight;
+    CSize contentSize;  // of the face; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

@@ -5,7 +5,8 @@
 
 class _ICmnUI_UIItem;
 
-inline constexpr unsigned short CN_FROMITEM = 0xFFFF;  // notification code of the commands that items post
+// The notification code of commands that are sent by a button, a shortcut key or a data source.
+inline constexpr unsigned short CN_FROMITEM = 0xFFFF;
 
 // Gives an item the state that the update handler of its command reports.
 class WCmnUI_UIItemCmdUpdate : public CCmdUI {

@@ -56,7 +56,7 @@ public:
     // they fail.
     virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
                            int position, int hint, bool byNode) = 0;
-    // Inserts an item that no document contains.
+    // Inserts an item without adding it to the document.
     virtual int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item,
                                     IDataContext* context, int position) = 0;
     virtual int RemoveItem(const TmsStringT<wchar_t>& mode, int position, int hint) = 0;
@@ -110,8 +110,9 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    // `item` null: focuses the first item that can take the focus. Returns the item that had the focus
-    // before. Null: there was none, or losing the focus made it destroy `item` or the container.
+    // If `item` is null, focuses the first item that can take the focus. Returns the item that had the focus
+    // before, or null if there was none. Also returns null if that item, on losing the focus, has destroyed
+    // `item` or the container.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;

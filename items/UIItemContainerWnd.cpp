@@ -151,8 +151,8 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            // Removes a generated item again. An item of the document stays in the list, although this
-            // returns -1.
+            // Removes a generated item again. An item of the document stays in the list, although the
+            // function returns -1.
             if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
         }
@@ -339,7 +339,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemRect(unsigned index, CRect& rect) {
     rect = itemRects[index];
     return true;
 }
-// Sets the rectangle of a row. Keeps an empty one after the last row.
+// Sets the rectangle of a row. After the last row there is always an empty rectangle.
 bool WCmnUI_UIItemContainerWnd::SetItemRect(unsigned index, const CRect& rect) {
     if (itemRects.size() < index + 2) itemRects.resize(index + 2);
     itemRects[index] = rect;
@@ -434,7 +434,7 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         const bool isOutermost;
     };
     const Changes changes(*this);
-    // Updating an item may destroy others, and the container, too.
+    // Updating an item may remove others, which the iterator allows, or destroy the container.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     const auto count = static_cast<unsigned>(walk.Count());  // also starts the iteration
     _ICmnUI_UIItem* item = nullptr;
@@ -806,7 +806,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Passes on only update requests and searches for a handler. HandleMessage forwards commands as messages.
+    // Passes on only update requests and searches for a handler. HandleMessage forwards the commands
+    // themselves.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);

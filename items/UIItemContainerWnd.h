@@ -165,7 +165,7 @@ protected:
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls GetContainerDefaults.
     struct ContainerDefaults {
         bool first = false;
         bool second = true;
@@ -249,7 +249,7 @@ protected:
     Glazier::WTimer previewTimer;
     StandaloneLayoutItem standaloneLayoutItem;
     Glazier::WControlColorsMixin colours;
-    MixinList mixins;  // offered every message before and after the container; derived classes add theirs
+    MixinList mixins;  // handle messages before or after the container does; derived classes add more
 
     // Makes this container the owner of its data, so that it deletes them.
     void OwnContainerData();

@@ -251,7 +251,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     }
     if (key == VK_ESCAPE && !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
-    return isUsed || !alive;  // a menu is destroyed when the document gets the focus
+    return isUsed || !alive;  // a key that has destroyed the container counts as used, too
 }
 
 // Calls a function for each item. That may destroy other items, or the container. Returns false if it has
@@ -403,8 +403,8 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     lastFocusItem->OnItemKillFocus();
 }
 
-// Called when a window in the container gets the focus. If `focusItem` is still another item, as after a
-// click, it is updated.
+// Called when a window in the container gets the focus. If the window belongs to another item than
+// `focusItem`, that item becomes `focusItem`.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;

@@ -115,7 +115,7 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    if (focusItem && focusItem != item) return;  // otherwise the other item would lose the focus
+    if (focusItem && focusItem != item) return;  // otherwise `focusItem` would lose the focus
     item->OnItemPianoModeMouseLeave(flags);
 }
 
@@ -265,7 +265,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
-                // The item needs no tooltip, because its caption is visible.
+                // In a menu, the item needs no tooltip, because its caption is visible.
                 if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
                     (face.faceFlags & ItemFace_PlainMarkup))
                     position = -1;

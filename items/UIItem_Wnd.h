@@ -28,7 +28,8 @@ protected:
     // For controls of several parts: the part that a label belongs to. Null: the whole item.
     virtual CWnd* GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION) { return nullptr; }
     virtual void OnDestroyingWindow() {}
-    void SetFieldLook(CWnd* field) const;  // flat in bars; CreateItem calls it for the item's window
+    // Makes a field flat or framed, as its container wants. CreateItem calls this for the item's window.
+    void SetFieldLook(CWnd* field) const;
 
     CWnd* window = nullptr;
 };

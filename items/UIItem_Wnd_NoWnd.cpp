@@ -83,13 +83,13 @@ int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
            std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
 }
 
-// Moves the focus to the control and selects its content, as Tab does.
+// Moves the focus as Tab does, so that a text field selects its text.
 void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_Next);
 }
 
-// Items without a type are updated by the container, which must not overwrite what the user is typing.
+// Keeps command handlers from overwriting what the user is typing. They only update items without a type.
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
     return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();
 }
@@ -208,7 +208,7 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
     if (IsLower(position))
         rect.top += height / 2;
     else
-        rect.bottom = rect.top + height / 2 + 1;  // the two fields beside the labels share a border
+        rect.bottom = rect.top + height / 2 + 1;  // two stacked fields overlap by their common border line
     return rect;
 }
 

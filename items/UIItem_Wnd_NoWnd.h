@@ -20,7 +20,7 @@ public:
     unsigned GetCommandID() const override;
     unsigned GetMinItemLen() const override;
     unsigned GetLengthForWidth(int width) override;
-    int IsMnemonicHandled(MSG* message) override;  // by its caption or a label
+    int IsMnemonicHandled(MSG* message) override;  // whether the caption or a label has this mnemonic
     void OnMnemonicFired() override;
     bool IgnoreContainerUpdate() const override;
     void InvalidateLayoutMetrics() override;
@@ -45,8 +45,8 @@ private:
     bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
     int GetWidthBesideControl();
-    void FitLabels(int width);   // shrinks labels, so that the control keeps its minimum width
-    int GetLabelHeight() const;  // of two labels below each other, else 0
+    void FitLabels(int width);   // shrinks the labels if the control would get too narrow
+    int GetLabelHeight() const;  // height of two stacked labels; 0: no side has two
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
     void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 

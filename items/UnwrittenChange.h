@@ -14,7 +14,7 @@ protected:
 };
 
 // A change that the user has made in a control and that its data source does not know yet, such as a
-// selection of rows. Written once, before the control fires an event about it.
+// selection of rows. `Write` passes it to the source, but only once.
 class UnwrittenChange : public TmsUtils::LifetimeTracked {
 public:
     // `write` passes the current value of the control to its source.

@@ -19,7 +19,7 @@ public:
     virtual void SetPosition(UI::IPlatformElement& element, CRect rect) = 0;
     virtual void Show(UI::IPlatformElement& element, bool show) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) = 0;
 };
 

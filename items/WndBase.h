@@ -7,9 +7,9 @@ class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself calls neither of these.
     void Disable() { EnableWindow(FALSE); }
-    // The first window above that is no child window: the owner, else the dialog or frame. Null: there is
-    // none.
+    // Returns the top-level window above `window`: its owner, or the dialog or frame that contains it. Null:
+    // there is none.
     static CWnd* GetTopLevelOwnerWindow(CWnd* window);
 };

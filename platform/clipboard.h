@@ -27,7 +27,7 @@ struct FormatDescriptor {
 namespace formats {
 FormatDescriptor& Drovak();          // an item dragged to customise a bar; the content is not used
 FormatDescriptor& ObjectsPageTab();  // a dragged page tab; the content is its text
-FormatDescriptor& Picture();  // a PNG file; known to other programs, as all formats with a MIME type are
+FormatDescriptor& Picture();         // a picture as a PNG file; other programs know this format, too
 }  // namespace formats
 
 // One format in which the data is available.
@@ -53,7 +53,7 @@ public:
     std::vector<FormatView> GetViewsForAllFormats() const;  // in the source's order
     bool Has(std::wstring_view format) const;
     bool Has(const FormatDescriptor& format) const { return Has(std::wstring_view(format.name)); }
-    std::vector<BYTE> Get(std::wstring_view format) const;  // empty: not available in this format
+    std::vector<BYTE> Get(std::wstring_view format) const;  // empty: no data in this format
     std::vector<BYTE> Get(const FormatDescriptor& format) const {
         return Get(std::wstring_view(format.name));
     }
@@ -71,7 +71,7 @@ public:
     DataPtr() = default;
     // GetWord() returns the address of the object. The data can be read even after the object is deleted.
     explicit DataPtr(COleDataObject* object);
-    explicit DataPtr(std::shared_ptr<COleDataObject> object);  // the view keeps the object alive
+    explicit DataPtr(std::shared_ptr<COleDataObject> object);  // kept alive by this DataPtr and its copies
     explicit DataPtr(std::shared_ptr<const MimeDataView> view) : view(std::move(view)) {}
     explicit DataPtr(const MimeDataView& data) : view(std::make_shared<const MimeDataView>(data)) {}
 
@@ -100,19 +100,19 @@ private:
 // Access to the clipboard. The application object installs an implementation with SetClipboardInterface.
 class IClipboard {
 public:
-    virtual DataPtr GetData() = 0;  // a new view at each call
+    virtual DataPtr GetData() = 0;
     virtual bool IsOwner() = 0;
     virtual HRESULT Clear() = 0;
     virtual ~IClipboard() = default;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     struct Notifications {
         std::function<void()> first, second, third;
     };
     virtual Notifications GetNotifications() { return {}; }
     virtual void OnNotification1() {}
     virtual void OnNotification2() {}
-    virtual void Flush() {}  // keeps the copied data available after the program ends
+    virtual void Flush() {}  // copies the data, so that its source may be deleted
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the caller keeps ownership
 
@@ -124,7 +124,7 @@ DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();
 
-// For programs; the library itself never calls these.
+// Only for programs: the library itself never calls this function.
 void FlushClipboard();
 
 // A drop target whose handlers get a DataPtr. By default they refuse the data.

@@ -48,7 +48,7 @@ struct DisplayEvent {
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
         Exposed,
-        Hidden,  // hidden by the desktop until it is exposed, as a minimised window is
+        Hidden,  // hidden by the desktop, for instance minimised
         MonitorsChanged,
         ClipboardChanged,  // by another program
         KeyboardChanged,   // the keyboard types other characters, as after a change of its layout
@@ -79,14 +79,13 @@ struct DisplayEvent {
     int caret = 0;                   // position in a text that is being composed
     std::vector<std::string> types;  // MIME types of the dragged data
     int effects = 0;                 // allowed by the source of the drag: 1 copy, 2 move, 4 link
-    // The new place of a moved window. May be empty if `isMaximized` is set: a restored window then returns
-    // to its former place.
+    // The new place of the window; empty if the event only reports `isMaximized`.
     CRect rect;
-    bool isUnrequested = false;       // moved by the user or the desktop, not by the program
+    bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // For the event Hidden: whether the window's panels are hidden, too. If not, the window may only be
-    // covered.
+    // For the event Hidden: whether the window's panels are hidden, too. They stay visible if other windows
+    // may merely cover this one.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
@@ -124,7 +123,7 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual bool IsAttended() const { return true; }  // false: there is no user to answer a dialog
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several, see GetMonitors
+    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several monitors
     virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
     // Returns the ICC profile of the monitor; empty: none is known.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
@@ -151,15 +150,15 @@ public:
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
-    // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
-    // rectangles are only a guess then.
+    // Whether the display cannot tell how two windows lie relative to each other. This happens on Wayland,
+    // where the positions of frames are only guesses.
     virtual bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
-    // Activates the window, even a minimised one, because the user has started the program again, and the new
-    // process leaves the work to this one. `token`: what the desktop gave to the new process
-    // (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
+    // Called when the user starts the program again while it is running: activates this window, even if it is
+    // minimised. `token`: what the desktop gave to the new process (XDG_ACTIVATION_TOKEN,
+    // DESKTOP_STARTUP_ID), or empty.
     virtual void BringToFront(uint64_t surface, const std::string& token) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB

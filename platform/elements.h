@@ -10,7 +10,7 @@
 
 namespace TmsClr {
 
-// A click on a swatch of a palette. `element` is empty for classic grids.
+// A click on a swatch of a palette. Only cross-platform palettes set `element`.
 struct OnSwatchClickData {
     WXmlNode swatch;     // a copy of the swatch with "@cellRect" and "@clickPt"
     unsigned flags = 0;  // 0x4000: the second click of a double click

@@ -39,7 +39,7 @@ public:
     virtual ~ITamsoCmn_Document() = default;
 };
 
-// Takes the commands 57872 to 57887 of embedded objects.
+// Runs the commands of embedded objects, which have the numbers 57872 to 57887.
 class IOleCommandHandler {
 public:
     virtual void InvokeOleMenuCommand(unsigned int command) = 0;
@@ -144,12 +144,12 @@ public:
     virtual const ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() const = 0;
     virtual TmsStringT<wchar_t> GetModifierKeyString(const WCmnUI_Guid& item) = 0;
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself calls neither of these.
     virtual CWnd* GetCWnd() = 0;
     virtual CWnd* GetActiveWnd() = 0;
 };
 
-// Where the user's workspaces are.
+// Finds the workspaces of the user and their files.
 class IWorkspaceManagerCore : public ICmnUI_Unknown {
 public:
     virtual TmsStringT<wchar_t> GetIniFile() = 0;

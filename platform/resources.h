@@ -104,7 +104,7 @@ HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
 HICON LoadIconW(HINSTANCE module, const wchar_t* name);
 
 namespace HelpUtils {
-// Opens the topic's page of the help folder, when there is one.
+// Opens the help page of the topic. Does nothing if the help folder has no such page.
 void ShowHelp(int kind, const TmsStringT<wchar_t>& topic);
 }  // namespace HelpUtils
 void UTLShowHelp(const TmsStringT<wchar_t>& topic);

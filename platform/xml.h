@@ -19,7 +19,7 @@ class WXmlValueAccessor;
 
 namespace TmsXml::Detail {
 struct Document;  // what all copies of a WXmlDoc share
-struct Record;    // the node that handles refer to
+struct Record;    // stands for a libxml2 node, to which a WXmlNode refers
 struct Layers;    // what all copies of a WXmlCompositeNode share
 struct Access;
 void AddRef(Document* document);
@@ -71,8 +71,9 @@ public:
     WXPath(const wchar_t* text) : path(text) {}
     WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
 
-    // A quoted '%s' or "%s" becomes a literal with exactly this text, even if it contains quotes. Without
-    // quotes, %s is for names and paths from the code, never for a text from outside. %d is a number.
+    // A quoted '%s' or "%s" becomes a literal with exactly the text of the argument, even if that contains
+    // quotes. Without quotes, %s is for names and paths from the code, never for a text from outside. %d is a
+    // number.
     template <class... A>
     static WXPath Format(const wchar_t* format, const A&... arguments) {
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
@@ -108,7 +109,7 @@ public:
 
     TmsStringT<wchar_t> GetName() const;
     WXmlNode GetParent() const;  // the parent of the top element is the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;  // a detached node gets a document of its own
+    WXmlDoc GetOwnerDocument() const;  // for a detached node: a document with only its tree
     std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
@@ -231,7 +232,7 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    // Saves in UTF-8. Other programs see either the old file or the new one.
+    // Saves in UTF-8. Where the folder allows it, other programs see either the old file or the new one.
     bool Save(const TmsStringT<wchar_t>& path) const;
 
 private:
@@ -243,11 +244,12 @@ private:
 
 // The element at one path in two documents. Values are read from the user's document, or from the
 // application's if the user's has none. They are written to the user's. Both documents may change while such
-// an object exists. Paths start at the top element.
+// an object exists.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
-    // `fallbackPath`: the node of the application that CreateReadWriteNode copies if `path` finds none.
+    // `path` starts at the top element. If the application's document has no node there,
+    // CreateReadWriteNode(true) copies the one at `fallbackPath`.
     WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
                       const WXPath& fallbackPath = {});
     // `extension`: such as "/table[1]" or "/..".

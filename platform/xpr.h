@@ -137,7 +137,7 @@ public:
     explicit ObjectString(TmsStringT<wchar_t> text) : value(std::move(text)) {}
     int GetType() override { return TypeString; }
     TmsStringT<wchar_t> GetTypeName() override { return L"text"; }
-    // Fails unless the text is a whole number, maybe with blanks around it.
+    // Fails unless the text is a whole number that fits into an int, maybe with blanks around it.
     bool ToInt(int& out, IError** error) override;
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;

@@ -20,7 +20,8 @@ public:
     // failed.
     bool Apply(bool userOnly);
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
-    bool RemoveAddonsNode();  // also applies the style sheets for users' documents again
+    // Forgets which style sheets were applied to the user's document, and applies them again.
+    bool RemoveAddonsNode();
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
     bool IsModified() const { return modified; }  // whether the user's document must be saved
 

@@ -2,7 +2,6 @@
 
 #include "platform/xml.h"
 
-// Applies a style sheet of an add-on or language. False: a document is empty, or the result lacks parts
-// without which the program could not start again. The document is then unchanged. Throws like
-// `WXmlDoc::ApplyXSLT`.
+// Applies a style sheet of an add-on or language. False: a document is empty, or the program could not start
+// again with the result. The document is then unchanged. Throws like `WXmlDoc::ApplyXSLT`.
 bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet);

@@ -2,7 +2,7 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Properties of the element that shows a command bar.
+// Properties of a command bar. They are read from the element inside its <commandBarData>, such as <toolbar>.
 class WCommandBarGIP : public WCmnUI_GlobalItemProperties {
 public:
     WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,

@@ -2,8 +2,8 @@
 
 #include "platform/xml.h"
 
-// Builds a style sheet from sections of a document. The sheet inserts these sections into the document that
-// it is applied to.
+// Builds a style sheet from sections of a document. In the document that it is applied to, the sheet replaces
+// these sections, or adds them if they are missing.
 class WExportStyleSheetBuilder {
 public:
     using Str = TmsStringT<wchar_t>;

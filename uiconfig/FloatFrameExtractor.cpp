@@ -42,7 +42,7 @@ private:
     WXmlDoc incoming;
 };
 
-// Older workspaces do not contain positions: reads them from the registry.
+// Reads the position from the registry, because only workspaces of version 17 contain it.
 class WFloatFrameExtractor::FrameLocationRegistryExtractor : public IFrameLocationExtractor {
 public:
     bool Extract(const Glazier::IMetrics& metrics, const Str& guid,

@@ -15,7 +15,7 @@ public:
     WFloatFrameExtractor(const Glazier::IMetrics& metrics, const WorkspaceFileExportSettings& settings,
                          const WXmlDoc& incoming, WUserUIConfig::FloatingFrames& placements);
 
-    // Removes from `state` the floating frames of toolbars that the user has not selected for the import.
+    // Removes from `state` the floating frames of toolbars that the user has excluded from the import.
     static void RemoveUnselectedToolbars(const WXmlNode& state, const WorkspaceFileExportSettings& settings);
 
     class IFrameLocationExtractor {

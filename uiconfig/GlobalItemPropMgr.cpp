@@ -79,8 +79,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
             if (!create) return false;
             if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
         }
-        // The documents may contain nothing but the user's name for an item that is made in code. The item
-        // itself is then returned.
+        // For an item that is made in code, the documents contain at most the user's changes. Uses the
+        // properties that the code has made.
         if (!properties || properties->IsUnavailable())
             if (WCmnUI_GlobalItemProperties* const madeInCode = FindItemMadeInCode(guid))
                 properties = madeInCode;

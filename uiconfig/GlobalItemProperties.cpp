@@ -294,7 +294,7 @@ void WCmnUI_GlobalItemProperties::LoadIcon() {
     if (!icon.IsEmpty() && icon != standard) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
         icon = Str();
-        if (bind) Guarded([&] { bind->Read(icon); });  // else an exception would leave the bar unpainted
+        if (bind) Guarded([&] { bind->Read(icon); });  // an exception would leave the bar unpainted
     }
     cache.icon = icon;
 }
@@ -411,8 +411,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Collects only the data sources that are missing for this item. Other items that a data source requests
-    // meanwhile collect theirs separately.
+    // Starts with an empty set, which then contains only the data sources that are missing for this item. The
+    // destructor restores the former set, which may belong to another item.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }

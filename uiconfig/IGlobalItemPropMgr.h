@@ -24,16 +24,16 @@ public:
     virtual void RemoveComponentItems(const Str& component) = 0;
     // Throws if the item is not available.
     virtual WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) = 0;
-    // False: there is no such item, or `create` is false and nothing has requested the item yet. If
-    // `properties` is set nevertheless, the item exists, but cannot be created.
+    // False with `properties` set: the item exists, but cannot be created. False with null: there is no such
+    // item, or `create` is false and nothing has requested the item yet.
     virtual bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
                                     bool create) = 0;
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    // To be called after the documents were loaded again: makes items read their definitions again, except
-    // the bars in `keptBars`. With a comparison, also leaves out items that are the same in both workspaces,
-    // unless they could not be created.
+    // Makes items read their definitions again after the documents were loaded again, except the bars in
+    // `keptBars`. With a comparison, also skips items that are the same in both workspaces, unless their
+    // creation has failed.
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;

@@ -1,4 +1,4 @@
-// Imports exports of older versions: style sheets that contain a document in the old format.
+// Imports files that older versions have exported: style sheets that contain a document in the old format.
 
 #include "core/IFrameWrkMgr.h"
 #include "platform/utils/workspace.h"
@@ -57,7 +57,7 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
 void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlDoc& exported, const WXmlNode& bars) {
     std::vector<WXmlNode> converted;
     for (const WXmlNode& bar : exported.GetRootNode().GetNodes(L"export:data/updatedBars/commandBarData"))
-        converted.push_back(bar.Clone(true));  // these bars are already converted
+        converted.push_back(bar.Clone(true));  // already in the current format
     const auto convert = [&](const Str& guid, const Str& type) {
         const WXmlNode old = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']", guid));
         if (old.IsValid()) converted.push_back(ConvertBar(old, type));

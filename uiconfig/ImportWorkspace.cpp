@@ -1,4 +1,4 @@
-// Imports parts of another workspace. Imported bars and items replace the present ones as a whole.
+// Imports parts of another workspace. An imported bar or item replaces the present one, without a merge.
 
 #include <cmath>
 
@@ -158,8 +158,7 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
 }
 
 // Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Searches for
-// the attributes themselves: a search for an element would find the imported version, which often lacks the
-// attribute.
+// attributes, not elements: an imported element hides the application's, but often lacks its attributes.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
@@ -269,8 +268,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The state without a name has the entries of all elements without the attribute "state". Entries
-        // that the other workspace lacks are kept.
+        // The state without a name is shared by all elements without the attribute "state". So it is not
+        // replaced as a whole: entries that the other workspace lacks are kept.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");

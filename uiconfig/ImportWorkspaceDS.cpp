@@ -235,7 +235,8 @@ void WImportWorkspaceDS::OnCancel() {
 // Creates the new workspace and switches to it. False: this has failed, and the import must not go on,
 // because it would change the current workspace instead.
 bool WImportWorkspaceDS::MakeNewWorkspace() {
-    if (!SaveOrShowError(*importManager)) return false;  // the new workspace may be a copy of the current one
+    // Saves first, because the new workspace may be a copy of the current one.
+    if (!SaveOrShowError(*importManager)) return false;
     const Str target = Str(name).Trim();
     if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) != 0) {
         TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(kWorkspaceNotMadeText));
@@ -260,9 +261,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
-// False: the import has not begun, because no file was chosen, the file cannot be read, or the present layout
-// cannot be saved. True: the import was attempted, but may have failed. An error is only shown if saving
-// fails.
+// False: the import has not begun, because the file cannot be read or the present layout cannot be saved.
+// True: the import was attempted, but may have failed.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
     // Stores the present layout now. If it were stored later, it would overwrite the imported one.

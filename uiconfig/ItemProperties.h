@@ -26,8 +26,8 @@ public:
     virtual void SetUserCaption(const Str& text) = 0;
     virtual const Str& GetToolTipBody() = 0;
     virtual const Str& GetToolTipHeader() = 0;
-    virtual const Str& GetPlainToolTip() = 0;          // without mnemonic and shortcut
-    virtual void SetUserToolTip(const Str& text) = 0;  // header, line feed, body
+    virtual const Str& GetPlainToolTip() = 0;          // the body without mnemonic and shortcut
+    virtual void SetUserToolTip(const Str& text) = 0;  // `text`: header, line feed, body; or only a body
     virtual Str GetIcon() = 0;
     virtual void SetIcon(const Str& icon) = 0;
     virtual bool HasUserIcon() = 0;
@@ -35,7 +35,7 @@ public:
     virtual void ResetCache() = 0;
     virtual IBaseBind* GetBind(const Str& name) = 0;  // null: no such bind, or the binds cannot be created
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual Str TakeUserIcon() = 0;  // removes the icon and returns its name
     virtual bool HasUserCaption() = 0;
 };

@@ -11,11 +11,12 @@ public:
 
     virtual ~IItems() = default;
     virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
-    // Removes the caption and tooltip that the user has set, and usually the icon.
+    // Removes the caption and tooltip that the user has set. Also resets the icon, unless the item runs a
+    // dynamic command.
     virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual Str FindDynamicCommand(const Str& category, const Str& command) = 0;
     virtual Str CreateDynamicCommand(const Str& category, const Str& command) = 0;
     virtual void NotifyBitmapChanged(const WCmnUI_Guid& guid) = 0;

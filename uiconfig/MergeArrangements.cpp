@@ -123,8 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // Starts from `ours` if its windows were moved since `base`, otherwise from `theirs`, and applies the
-    // changes of the other layout.
+    // If windows were moved in `ours` since `base`, applies the changes from `theirs` to `ours`. Otherwise
+    // applies the changes from `ours` to a copy of `theirs`.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);

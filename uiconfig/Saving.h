@@ -4,8 +4,7 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// To be called before steps that would lose unsaved changes. False: saving has failed, and an error was
-// shown.
+// False: saving has failed, and an error was shown.
 bool SaveOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager);  // including the current layout of windows
 // Saves only the document, not the current layout of windows.
 bool SaveDocumentOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager);

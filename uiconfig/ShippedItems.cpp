@@ -13,7 +13,7 @@ namespace {
 
 constexpr wchar_t kListedItems[] = L"item[@guidRef]";
 
-// A list of items that both documents have.
+// A list of items in the user's document, and the application's list that it is compared with.
 struct SharedList {
     WXmlNode users, shipped;
 };

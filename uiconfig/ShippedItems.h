@@ -13,7 +13,7 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
 // Adds new items of the application to the user's bars. Removes items that the application has taken out of a
-// bar but still has, unless the user has added or hidden them.
+// bar but still has elsewhere, unless the user has added or hidden them.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Sets kShippedItems where it is missing.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);

@@ -16,14 +16,14 @@ public:
     void SetIconCleared(bool cleared) override { iconCleared = cleared; }
     WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }
     WXmlDoc& GetUserDocument() override { return GetOwnDocument(); }
-    void ResetCache() override {}  // the cache holds the only copy
+    void ResetCache() override {}  // keeps the cache: texts that were set in code exist only there
 
 protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    // True: the item's own document is not created yet, since it would be empty. If the GUID contains markup,
-    // false from the start, because no document is ever created.
+    // True: the item has no attributes, and its own document is still to be created. False from the start if
+    // the GUID contains markup, so that no document is created with it.
     bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:

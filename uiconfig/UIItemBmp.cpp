@@ -70,7 +70,7 @@ void AddScaled(std::vector<BitmapPtr>& bitmaps, const Gdiplus::Bitmap& source,
     DeleteObject(handle);
 }
 
-// An icon file: a directory, then each picture.
+// Writes an icon file: a list of the pictures with their sizes, then the pictures themselves.
 class IconWriter {
 public:
     void Write(const Str& path, const std::vector<BitmapPtr>& bitmaps) {

@@ -138,7 +138,7 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
     Save();
 }
 
-// Replaces Ctrl+Alt+E as the shortcut of a command, because it types a letter on some keyboards.
+// Replaces Ctrl+Alt+E as the shortcut of a command, because it types a character on some keyboards.
 void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(

@@ -56,8 +56,8 @@ public:
     // In a new workspace, treats the first layout as saved. Otherwise several programs that run at the same
     // time would each seem to have changed the whole layout.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
-    // Adds new items of the application to bars that the user has changed, and removes most items that the
-    // application has taken out of them.
+    // Adds new items of the application to bars that the user has changed, and removes items that the
+    // application has taken out of them. ShippedItems.h names the exceptions.
     void AddNewItems();
     // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
     // working with its element.
@@ -67,7 +67,7 @@ public:
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual bool ApplyXsltFile(const Str& path);
 
 private:
@@ -96,13 +96,15 @@ private:
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
-    WXmlDoc lastSaved;  // as last read from, or written to, `lastSavedPath`
+    // The document as last read from, or written to, `lastSavedPath`, but without changes of other programs
+    // that were merged into the file.
+    WXmlDoc lastSaved;
     Str lastSavedPath;
     size_t savedState = 0;  // hash of the last save; 0: the next save must not be skipped
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // a save that may still run on its thread
-    // State at the last call of SaveInBackground.
+    // SaveInBackground compares these with the document's content version and the hash of its layout.
     uint64_t lastChange = 0;
     size_t lastArrangement = 0;
     FloatingFrames floatingFrames;

@@ -206,8 +206,7 @@ void WUserUIConfig::Writing::Write() {
         MergeChangesOfOtherPrograms(stored, lastSaved, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
-    // The file was damaged after this program has read it. Replaces it, since this program still has all
-    // changes.
+    // If the file was damaged since it was last read or saved, replaces it with this program's document.
     if (!isWritten && lastSaved.IsLoaded() && RenameIfDamaged(file))
         isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
@@ -239,7 +238,9 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
     const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
-    storeArrangement();  // raises the content version even if the layout is the same
+    // Raises the content version even if the layout is the same. So `isEdited` is determined before, and the
+    // layout is compared by its hash.
+    storeArrangement();
     lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
@@ -275,7 +276,7 @@ void WUserUIConfig::FinishWriting() {
     if (!done) return;
     if (done->thread.joinable()) done->thread.join();
     if (!done->isWritten) {
-        lastChange = 0;  // the next call of SaveInBackground tries again
+        lastChange = 0;  // SaveInBackground then saves even without a new change
         return;
     }
     lastSaved = done->ours;

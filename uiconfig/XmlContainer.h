@@ -69,7 +69,7 @@ public:
     TextAttribute tooltip() const { return At<TextAttribute>(L"@tooltip"); }
     TextAttribute icon() const { return At<TextAttribute>(L"@icon"); }
     TextAttribute captionRef() const { return At<TextAttribute>(L"@captionRef"); }
-    Str GetText() const;  // the attribute "text", else the caption of the item's GUID
+    Str GetText() const;  // the attribute "text", else the caption in the resources for the item's GUID
 
     bool operator==(const WXmlNode& other) const;
 };
@@ -99,7 +99,7 @@ public:
     explicit XmlParent(const WXmlNode& node) : XmlNodeWrapper(node), document(node.GetOwnerDocument()) {}
     explicit XmlParent(const WXmlDoc& document) : document(document) {}
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     class XmlContainer CreateContainer(const wchar_t* guid = nullptr, const wchar_t* guidRef = nullptr);
 
 protected:
@@ -146,7 +146,7 @@ public:
 
     void RemoveAllChildren();  // removes only items
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);

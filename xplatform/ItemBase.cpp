@@ -47,14 +47,16 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Focus
 
-// Focuses the next or previous item of the container. At its end, continues in the container around it.
+// Focuses the next or previous item of the container. At its end, continues in the container around it,
+// unless the focus wraps around.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
-        // Tab at the end of a row's editor writes the typed text. The data source may then destroy this item.
+        // In the editor of a list row, Tab in the last control writes the typed text. The data source may
+        // then destroy this item.
         if (!alive) return;
         if (next) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);

@@ -7,7 +7,8 @@
 
 class IDataContext;
 
-// Shows the tooltip of a platform element, and hides a classic tooltip that is visible.
+// Shows the tooltip of a platform element. The constructor already hides any tooltip that WToolTipController
+// shows.
 class PlatformTooltipHelper {
 public:
     using Str = TmsStringT<wchar_t>;

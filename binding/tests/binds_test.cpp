@@ -217,7 +217,7 @@ TEST_F(BindsTest, PostedEventsCopyTheirArgumentsAndAreDroppedWithTheirBind) {
     }
     EXPECT_EQ(runs, 2);
     IEventBinding(*later).FireAs<void(bool&)>(answer);
-    later.reset();  // as when its control is closed
+    later.reset();  // this happens when a control is closed
     HeadlessDisplay::Get().Run(10);
     EXPECT_EQ(runs, 2);
 
@@ -233,7 +233,7 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
     const struct {
         const wchar_t* updateType;
-        int atOnce, afterCommit, afterFocus, afterMessage;  // stored in the source
+        int atOnce, afterCommit, afterFocus, afterMessage;  // the source's value; 1: not written yet
     } cases[] = {{L"Immediate", 5, 5, 5, 5},
                  {L"SuperImmediate", 5, 5, 5, 5},
                  {L"OnLostFocus", 1, 1, 5, 1},
@@ -287,7 +287,7 @@ TEST_F(BindsTest, ExceptionsOfASourceAreLoggedAndChangeNothing) {
     member.EstablishBind(*bind);
     source.number = 3;
     source.onRead = [] { throw Str(L"no number"); };
-    member.Update(true);  // forced, as for a new window
+    member.Update(true);  // notifies the control even if the value is unchanged
     EXPECT_EQ(member, 0);
     EXPECT_EQ(control.calls, 1);
     member.Update(false);
@@ -405,7 +405,8 @@ TEST_F(BindsTest, AnyThreadMayPostCalls) {
     EXPECT_EQ(runs, 3 * each);
 }
 
-// For instance, a click on a button closes its panel while the method of the button still shows a dialog.
+// Closing a panel must not delete its binds while a method that one of its buttons called still runs, for
+// instance because it shows a dialog.
 TEST_F(BindsTest, BindsAreDeletedAfterTheirLastEventHasReturned) {
     struct Witness : Framework::WOneTimeConstantBind<int> {
         explicit Witness(int& alive) : WOneTimeConstantBind(0), alive(++alive) {}
@@ -467,8 +468,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// Uses a bind to a data source of the active document, which is of another class than a bind to a data source
-// of the frame.
+// The bind to a data source of the active document is of another class than binds to data sources of the
+// frame.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
@@ -485,7 +486,8 @@ TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     TmsKernel::SetLog(nullptr);
 }
 
-// A list in a panel calls a function of a document for its rows, even after another document became active.
+// A list in a panel may still use a function of a document after another document became active. When the
+// function's document is destroyed, the list must not call it.
 TEST_F(BindsTest, AFunctionIsClearedWhenItsDocumentIsDestroyed) {
     DataContext frame(static_cast<ICmnUI_FrameWrkMgr*>(nullptr), L"Frame", nullptr, nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
@@ -550,7 +552,7 @@ TEST_F(BindsTest, PostedCallsAreDeletedWithTheEngine) {
 TEST_F(BindsTest, AListenerMayRemoveTheNextOneWhenTheContextChanges) {
     DataContext second(&context, L"Second", nullptr);
     Add(second)->number = 7;
-    // Returns the context that the test has set.
+    // A bind whose value is `current`, which the test changes.
     class ContextBind : public Framework::IDataBind<IDataContext*> {
     public:
         explicit ContextBind(IDataContext*& current, Framework::BindListener& listener)
@@ -654,7 +656,7 @@ TEST_F(BindsTest, ADynamicBindMovesToTheNewSource) {
     EXPECT_EQ(second.number, 7);
     bind->RemoveListener(listener.Get());
 
-    // A listener that is added while there is no source also gets the changes of the next one.
+    // A listener that is added while the bind has no source gets the changes of the bind's next source.
     bind->AddListener(listener.Get());
     source.current = &first;
     source.UpdateListeners(L"Current");
@@ -703,7 +705,7 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
     // If the context already has a source of the same name, the added source is destroyed. RemoveDataSource
-    // looks for the name, too: passing another source of that name removes the context's own.
+    // also looks only at the name: it removes `source` although it is passed `other`.
     EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
               &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Listeners are removed by comparing delegates. With some link options, a delegate made by a program differs
-// from the same one made by the library, so the program could not remove its listeners.
+// Listeners are removed by comparing delegates. With some link options, the program and the library make
+// different delegates for the same function, and the program could not remove its listeners.
 TEST(Delegate, IsTheSameOnBothSidesOfTheLibrary) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<data><count>3</count></data>"));

@@ -1,4 +1,4 @@
-// Lists and their entries.
+// Lists: inserting, iterating and comparing entries, and painting them.
 
 #include "binding/List.h"
 #include "include/core/SkBitmap.h"

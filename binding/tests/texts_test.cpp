@@ -371,8 +371,8 @@ TEST_F(TextsTest, AnExpressionNotifiesOfTheNextViewUnlessThatLacksItsSource) {
     bind->RemoveListener(listener);
 }
 
-// A bind to a data source of the active view moves to the source of the same name in the view that becomes
-// active next.
+// A bind to a data source of the active view follows the active view: it moves to the new view's source of
+// the same name, if there is one.
 TEST_F(TextsTest, BindsFollowTheActiveView) {
     DataContext frame(&context, L"Frame", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());

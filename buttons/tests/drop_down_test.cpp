@@ -1,4 +1,4 @@
-// Drop-down buttons: the clickable parts, margins, and the position of the pop-up.
+// Drop-down buttons and their pop-ups, the margins of buttons, and key events.
 
 #include <gtest/gtest.h>
 

@@ -355,7 +355,7 @@ TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
     Get(button)->SetSubMenu(menu);
     Run();
 
-    // Opens the menu of the item. Returns the GUID of its bar, which was generated.
+    // Opens the menu of the item, and returns the GUID of the bar that was generated for this menu.
     const auto open = [&](const Str& item, const Str& from) {
         Get(item, from)->EnableItem(1);  // usually done by the window that handles the command
         display.Click(Center(item, from));

@@ -1,5 +1,5 @@
-// Buttons that show or open other items: tool groups, button-flyout pairs, prefilled placeholders and
-// buddies.
+// Buttons that show or open other items: tool groups, button-flyout pairs, prefilled placeholders, and the
+// buddy buttons of items that are too wide for a bar.
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
@@ -238,7 +238,8 @@ TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     EXPECT_EQ(Get(L"other")->GetCheckState(), 1);
 }
 
-// The icon stays bound when a data source of the tool is added later, and when the tool changes.
+// The button must show each new icon of the tool, even after a data source was added or another tool was
+// chosen meanwhile.
 TEST_F(SubstitutesTest, FlyoutShowsTheIconOfTheChosenTool) {
     const auto choose = [this](const wchar_t* tool) {
         (*GroupTestDS::all.begin())->SetTool(tool);

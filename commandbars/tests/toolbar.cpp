@@ -149,7 +149,7 @@ TEST_F(ToolbarTest, AClickRunsTheCommand) {
     EXPECT_EQ(frame.commands, std::vector<UINT>{Item(2).GetCommandID()});
 }
 
-// A bar's type is also saved in the user's version of the bar, which a reset deletes.
+// A reset deletes the user's version of a bar, in which the bar's type is saved, too.
 TEST_F(ToolbarTest, ABarKeepsItsTypeAfterAReset) {
     Show();
     WCmnUI_GlobalItemProperties& properties =
@@ -368,7 +368,7 @@ TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
     Idle();
     EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
-    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the menu has also received the release of Alt
+    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the open menu has received the release of Alt, not the bar
     Idle();
     EXPECT_EQ(pressAlt(0), &Item(0));
 }

@@ -162,7 +162,7 @@ TEST_F(LayoutTest, MouseReachesItemsOfInnerContainers) {
     Display().Run();
     EXPECT_EQ(Block::TakeLog(), L"blue release, blue leave");
 
-    // An item that is disabled while it is pressed does not keep the mouse.
+    // An item that is disabled while it is pressed loses the mouse capture.
     move(30);
     Display().PressButton();
     Display().Run();
@@ -511,7 +511,7 @@ TEST_F(LayoutTest, ScrollPositionAdaptsToTheContent) {
     Arrange({400, 350});
     EXPECT_EQ(Where(L"50x100 red").top, 0) << "content that fits is not scrolled";
 
-    // The photo is low enough only while a scroll bar makes it narrower, so the scroll bar must stay.
+    // The photo fits only while a scroll bar makes it narrower and lower, so the scroll bar must stay.
     Load(L"<container vertScrollable='true'><item guidRef='400x305 photo' dock='top'/></container>");
     const CRect beside = Where(L"400x305 photo");
     EXPECT_LT(beside.Width(), 400);
@@ -534,7 +534,7 @@ TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
         L"<item guidRef='290x180 red' dock='top'/></container>");
     Arrange({900, 900});
     const CRect red = Where(L"290x180 red");
-    const CSize fitting(red.right + red.left, red.bottom + red.top);  // the margins are alike
+    const CSize fitting(red.right + red.left, red.bottom + red.top);  // opposite margins are equal
     const int bar = GetSystemMetrics(SM_CXVSCROLL);
     const struct {
         CSize more;
@@ -658,7 +658,7 @@ TEST_F(LayoutTest, GridColumnsShareTheRoom) {
         L"<item guidRef='12x20 b' Grid.Row='+'/><item guidRef='13x20 c' Grid.Column='-5' Grid.Row='2'/>"
         L"<item guidRef='14x20 d' Grid.Column='3' Grid.Row='2' Grid.ColumnSpan='900'/></gridContainer>",
         {500, 300});
-    // The room beside the minimum widths, 10 and 14, is shared 2 : 1.
+    // The last two columns get their minimum widths, 10 and 14, and share the remaining room 2 : 1.
     const struct {
         const wchar_t* guid;
         CPoint place;

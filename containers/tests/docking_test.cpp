@@ -158,7 +158,7 @@ TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
         int holds = 0;
-        HWND doomed = nullptr;  // destroyed when the frame is notified of feedback
+        HWND doomed = nullptr;  // destroyed when the frame is notified of drag feedback
     } frame;
     {
         WTrackerWnd tracker(&frame);
@@ -335,7 +335,7 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     EXPECT_EQ(Where(L"a").Width(), page.Width());
 }
 
-// Hidden pages have no tabs, but keep their places.
+// Hidden pages have no tabs, but keep their places among the other pages.
 TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
     class PanelsDS : public DataSource<PanelsDS> {
     public:
@@ -579,7 +579,7 @@ TEST_F(DockingTest, CollapsedPanelsExpandToTheirFormerSize) {
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
-// Two collapsed columns beside each other, docked to the same side.
+// Tests two collapsed columns beside each other that are docked to the same side.
 TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
     for (const Str dock : {L"left", L"right"}) {
         SCOPED_TRACE(dock.ToStdString());
@@ -727,7 +727,7 @@ TEST_F(DockingTest, PageScrollsToItsEnd) {
     EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "the page also shows the margin below the item";
 }
 
-// Closed panels keep their places in the column, but a docking position counts only the visible panels.
+// Closed panels keep their places in the column, but the index for DockItem counts only the visible panels.
 TEST_F(DockingTest, DockingPositionsIgnoreClosedPanels) {
     const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
         return Str::Format(

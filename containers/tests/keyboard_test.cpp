@@ -1,5 +1,5 @@
-// Which window has the focus after a page was activated, a bar was used, or a part was hidden and shown
-// again.
+// Which window has the focus after a page was activated, a bar was used, or a part of a page was hidden and
+// shown again.
 
 #include "binding/IDataContext.h"
 #include "containers/ICompositeItem.h"

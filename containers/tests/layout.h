@@ -1,5 +1,6 @@
 #pragma once
-// A container with test items in a window, without application documents and frames.
+// A fixture for layout tests: a container with test items in a window, without application documents and
+// frames.
 
 #include <gtest/gtest.h>
 
@@ -168,7 +169,7 @@ protected:
         auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
         return bundle ? bundle->GetItem(1, false) : nullptr;
     }
-    // The rectangle of the item on the screen. Empty if the item is hidden.
+    // The rectangle of the item on the screen. Empty if the item is hidden or does not exist.
     CRect Where(const wchar_t* guid) {
         _ICmnUI_UIItem* item = FindItem(guid);
         if (!item || !item->IsItemVisible()) return {};

@@ -358,7 +358,7 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Keeps Alt from opening the menu, because Alt also changes what a drag does.
+// Tells the framework manager not to watch the Alt key, because Alt also changes what a drag does.
 void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))

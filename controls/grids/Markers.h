@@ -101,7 +101,7 @@ private:
     ITamsoBinding<TmsUtils::Any> onDragWheelMarker, dblClickMarker, dblClickEmpty;
     IEventBinding onSelectedMarkerDown, onSelectedMarkerUp;
 
-    // Geometry of the wheel in its picture
+    // The wheel is the round part of the picture. `margin` is its distance from the picture's edge.
     double margin = 0, wheelRadius = 0;
     CSize imageSize;
     LatePictures latePictures{ImageListBinding()};

@@ -200,8 +200,8 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// Returns the height that the swatches need at a width or, with vertical lines, the width at a height. If the
-// last line of a container is full, an empty line after it is counted, too.
+// Returns the height of the grid at the width `extent` or, with vertical lines, the width at the height
+// `extent`. Each "container" whose last line is full gets an empty line, too.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -231,7 +231,7 @@ void WPaletteGrid::RequestHeight() {
 
 Framework::LayoutProperties WPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible()) return {};
-    OnOrientationChanged();  // the bar may be docked at another edge now
+    OnOrientationChanged();  // the container of the palette may have been docked at another edge
     UpdateGeometry();
     const int along = Along(cells.GetPitch()), across = Across(cells.GetPitch());
     Framework::LayoutProperties properties;
@@ -460,7 +460,7 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
         state.painter.FillSolidRect(state.target, {left, top, right, bottom}, color);
     };
     const CRect r = GetImageRect(cell) + state.offset;
-    // A line around the swatch has to fit between two swatches, where there is one pixel at any scale.
+    // A line around the swatch has to fit between two swatches, even if they are only one pixel apart.
     const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);
     const int upLeft = reach(-1, -1), upRight = reach(1, -1), downLeft = reach(-1, 1),
               downRight = reach(1, 1);
@@ -472,7 +472,7 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
     if (!isSelected(1, 0)) draw(right - line, r.top - upRight, right, r.bottom + downRight);
 }
 
-// Subtracts the scroll position, so that the text moves with the contents.
+// When the user scrolls, the text moves with the contents.
 void WPaletteGrid::PaintCueText(CDC& dc, const CRect& view) {
     constexpr UINT format = DT_CENTER | DT_WORDBREAK | DT_EDITCONTROL;
     const HGDIOBJ former =

@@ -155,7 +155,7 @@ private:
     bool isHorizontal = true;
     bool wasInToolFrame = false;
     bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
-    int requestedAcross = 0;                // height to request, or width if lines are vertical; <= 0: none
+    int requestedAcross = 0;                // requested height, or width if lines are vertical; <= 0: none
     WXmlNode pressedSwatch;                 // reported by all events of one click
     std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer is outside
     bool isButtonTooltip = false;

@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
-// number from before the press is written to it again.
+// If `accepts` is false, discards input that is not written yet. A held arrow may have changed trackingPos,
+// so the number from before the press is written to it again.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -69,7 +69,7 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     if (!alive) return false;
     SetCtrlValue(value);
     CancelChanges();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has cleared this state
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number may have cleared this state
     return true;
 }
 

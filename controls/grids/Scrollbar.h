@@ -36,7 +36,7 @@ private:
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
-    bool isThumbHeld = false;    // the user drags the thumb: `value` does not move it
+    bool isThumbHeld = false;    // the user drags the thumb, so changes of `value` do not move it
     double first = 0, last = 0;  // the range
     double thumbValue = 0;
     // `origin`: the bound value at the native position 0. `unit`: the change of the bound value from one

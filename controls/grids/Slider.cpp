@@ -76,8 +76,7 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// If `accepts` is true, writes typed text. Other changes of the number were written when they were made. If
-// `accepts` is false, discards the input.
+// Accepts typed text, or discards input that is not written yet.
 bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();
@@ -128,7 +127,8 @@ void WCmnUI_Slider::OnMinorTickFreqChanged() {
     SetTickFreq(minorTickFreq, major, equiDistantFreq);
 }
 
-// The appearance does not own the image list, so the picture is set anew whenever the bound list changes.
+// The track's picture refers to the bound image list without owning it, so this is also called when the list
+// changes.
 void WCmnUI_Slider::OnTrackImageChanged() {
     Framework::IImageDelayedPtr image;
     if (GetImageList() && trackImage->IsValid())
@@ -162,7 +162,7 @@ void WCmnUI_Slider::SLN_ChangeValueNotification() {
     if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
 }
 
-// Makes the edit as high as the slider, and extends it from `area` to the end of the slider on that side.
+// The edit is as high as the slider, and at the end where `area` lies.
 void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) {
     CRect place;
     GetClientRect(&place);

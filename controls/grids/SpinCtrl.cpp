@@ -86,8 +86,8 @@ void WCmnUI_SpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
-// value from before the press is written to it again.
+// If `accepts` is false, discards input that is not written yet. A held arrow may have changed trackingPos,
+// so the value from before the press is written to it again.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -100,7 +100,7 @@ bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     if (alive) value.Cancel();
     if (!alive) return false;
     ShowBoundValue();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has cleared this state
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number may have cleared this state
     RestoreText();
     trackingCancelled.Fire();
     return static_cast<bool>(alive);
@@ -123,7 +123,7 @@ void WCmnUI_SpinCtrl::OnNumDecimalPlacesChanged() {
     if (numDecimalPlaces != AutomaticDecimals) SetNumDecimalPlaces(numDecimalPlaces);
 }
 
-// Pixels have another length now, so all lengths must be set again.
+// The length of a pixel depends on the resolution, so range and value are set again.
 void WCmnUI_SpinCtrl::OnResolutionChanged() {
     SetDPI(resolution);
     OnInternalUnitChanged();
@@ -164,7 +164,7 @@ const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
 void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WSpinBase::OnKillFocus(newWindow);
-    if (alive) CommitText();  // onLostFocus is fired by OnItemKillFocus, which the container calls
+    if (alive) CommitText();  // onLostFocus is not fired here, but in OnItemKillFocus
 }
 
 void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {
@@ -197,7 +197,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
-    else if (!tracking)  // the steps of a held arrow were reported one by one
+    else if (!tracking)  // a single step; a held arrow has already reported its steps
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;
@@ -211,8 +211,8 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
-// Writes the number if text was typed, also when steps have followed. Steps without typed text were reported
-// when they were made; writing their result again could overwrite a newer value of the source.
+// Writes a typed number, even if steps have changed it since. Steps alone are not written again, because the
+// source may have changed its value since then.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
     const bool isTyped = GetModify(), isAccepted = isTyped && AcceptChanges();
@@ -224,11 +224,11 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    // With "writeValueOnKeystroke", each key has fired trackingEnded already.
+    // With "writeValueOnKeystroke", the last key has fired trackingEnded already.
     if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();
 }
 
-// Shows the text from before the typing again.
+// Discards typed text, and shows the value or the bound `text` again.
 void WCmnUI_SpinCtrl::RestoreText() {
     CancelChanges();
     if (!text->IsEmpty()) SetWindowText(text.GetValue());

@@ -86,7 +86,7 @@ void StackedSpinSide::OnIncrementChanged() {
 void StackedSpinSide::OnScaleChanged() {
     if (Spin()) Spin()->SetScale(scale);
 }
-// Pixels have another length now, so all lengths must be set again.
+// The length of a pixel depends on the resolution, so range and value are set again.
 void StackedSpinSide::OnResolutionChanged() {
     if (Spin()) Spin()->SetDPI(resolution);
     OnInternalUnitChanged();
@@ -119,7 +119,7 @@ void StackedSpinSide::RestoreBoundValue() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
-    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has cleared this state
+    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number may have cleared this state
 }
 
 void StackedSpinSide::AcceptTypedText() {
@@ -250,8 +250,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) former.boundValue.OnLostFocus();
 }
 
-// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, also writes the other
-// number of a changed pair, unless it is ambiguous, so that the source has the pair as shown.
+// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound and one number has
+// changed, also writes the other, unless it is ambiguous.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
@@ -272,7 +272,7 @@ void WCmnUI_StackedSpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// A held arrow has changed trackingPos, so the value from before the press is written to it again.
+// A held arrow may have changed trackingPos, so the value from before the press is written to it again.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);

@@ -513,8 +513,8 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Whether the focus is in another tree that edits a name, or in another instance of this tree. Without this
-// check, trees that share their source would take the focus from each other without end.
+// Whether the focus is in another tree that edits a name, or in a second copy of this control. Without this
+// check, trees with the same source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
@@ -600,8 +600,8 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     }
 }
 
-// Ignores a repeated value. The function writes check marks itself, so a source that answers them with the
-// same value would call it without end.
+// Ignores a repeated value. This function writes check marks to the source, which may then send the same
+// value again, and so on without end.
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();

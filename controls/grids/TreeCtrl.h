@@ -138,7 +138,7 @@ private:
     void ToggleCheck(HTREEITEM item);
     void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
     void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
-    void UpdateParentChecks(HTREEITEM parent);  // also of all items below; null: of the whole tree
+    void UpdateParentChecks(HTREEITEM parent);  // updates `parent` and all items below; null: the whole tree
     void ReportChecks(const std::vector<HTREEITEM>& changed);
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
@@ -199,7 +199,7 @@ private:
     WTimer autoScrollTimer{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::OnAutoScroll>(this)};
     WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
-    Framework::ImageList images;                            // for icons, as of the last synchronisation
+    Framework::ImageList images;                            // the image list at the last synchronisation
     CImageList normalImages, stateImages;                   // have no pictures, only make room for them
     LatePictures latePictures{ImageListBinding()};
     bool hasIcons = false, lacksIcons = false;

@@ -66,7 +66,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
 // they share.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    // Discards a number that is being typed: it may be meant for an object that is not shown any more.
+    // Shows the value again instead of a number that is being typed, which may be meant for an object that is
+    // not shown any more.
     if (!enable && spin->GetModify()) spin->CancelChanges();
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);

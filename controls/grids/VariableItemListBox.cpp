@@ -212,7 +212,7 @@ void WVariableItemListBox::RebuildItems() {
         const std::scoped_lock lock(imageLock);
         imageRows.clear();
     }
-    // Keeps the measured texts that are shown again.
+    // Texts that remain in the list are not measured again.
     auto former = std::exchange(texts, {});
     const HFONT font = GetLayoutMetrics().FontHandle(Glazier::Font_Default);
     if (items->IsValid())
@@ -241,7 +241,8 @@ void WVariableItemListBox::RebuildItems() {
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // Keeps the anchor at its place in the window. If the anchor was removed, a neighbour takes its place.
+    // The anchor item stays where it is in the window. If it was removed, one of its neighbours gets that
+    // place.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0
@@ -398,7 +399,7 @@ void WVariableItemListBox::ScrollTo(int position) {
     const int shift = former - ScrollPosition();
     if (!shift) return;
     ScrollWindowEx(0, shift, nullptr, nullptr, nullptr, nullptr, SW_INVALIDATE);
-    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // this row stays, but its pixels were scrolled
+    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // this row doesn't scroll, so it must be repainted
         const CRect moved = formerAddRow + CPoint(0, shift);
         InvalidateRect(&moved, FALSE);
         RepaintAddRowsRow();

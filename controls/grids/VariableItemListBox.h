@@ -22,7 +22,7 @@
 class IUserInterfaceMgr;
 
 // The element "variableItemListBox": a list of items with a picture and a text that wraps, each as high as it
-// needs. The control only shows and selects items; the source adds, deletes, copies and drops them.
+// needs. The control shows and selects items; the source adds, deletes and copies them, and handles drops.
 class WVariableItemListBox
     : public ClassicControl<WVariableItemListBox, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
       public IPopupDialogOwner {
@@ -43,7 +43,7 @@ public:
     unsigned long GetItemTextColor() const override;
     void InvalidateLayoutMetrics() override;
 
-    // In client coordinates. Empty: there is no such item or row.
+    // In client coordinates. Empty: there is no such item, or no row for adding items.
     CRect GetItemRect(int index) const;
     CRect GetAddRowsRect() const;
 
@@ -136,7 +136,7 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // the first visible item, and the first item of the next page
+    std::pair<int, int> GetPage() const;  // the item at the upper edge, and the first item of the next page
     int GetPageHeight() const;
     int GetLineHeight() const;
 

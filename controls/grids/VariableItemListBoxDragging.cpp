@@ -64,8 +64,8 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
     return record->effect;
 }
 
-// Items change places only if the dragged one is under the pointer afterwards. Otherwise items of different
-// height would jump to and fro.
+// Moves the dragged item only if it ends up close to the pointer. Otherwise items of different height would
+// jump to and fro.
 void WVariableItemListBox::MoveDraggedItem(CPoint point, int target) {
     if (target < 0) target = Count() - 1;
     if (!IsItem(marks.current) || !IsItem(target)) return;

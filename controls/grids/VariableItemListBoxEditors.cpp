@@ -14,7 +14,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const Alive alive(this);
     if (index != marks.current) SetCurrentItem(index);
     if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
-    if (!alive || !IsItem(marks.current)) return 0;  // the source may have new items now
+    if (!alive || !IsItem(marks.current)) return 0;  // selecting the item may have made the source remove it
 
     const Str name = editor->Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
@@ -22,7 +22,8 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     openEditor = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || openEditor.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) openEditor = dialog;  // a dialog that was generated for a control has another name
+    // If `name` is a control, ShowPopupDialog returns the name of the dialog around it.
+    if (!dialog.IsEmpty()) openEditor = dialog;
     isEditing = 1;
     return 0;
 }

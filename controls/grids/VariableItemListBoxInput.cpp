@@ -96,7 +96,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
     if (indices != selection) SetSelection({.writes = false}, indices);
 }
 
-// Return calls Ok for every control of a panel; only the list with the focus activates its item.
+// Return calls Ok for all visible controls of a panel; only the list with the focus activates its item.
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
@@ -300,8 +300,7 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // The first click may have deleted its item. Then the next item and its close button are under the
-    // pointer.
+    // The first click may have been on a close button. The second one must not delete or edit the next item.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const int index = HitTest(point);
     const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);
@@ -312,7 +311,7 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
         marks.pressed = index;
         pressPoint = point;
     }
-    // With Ctrl or Shift, a double click only changes the multiple selection and opens no editor.
+    // If several items can be selected, a double click with Ctrl or Shift only changes the selection.
     if (alive) editsAtRelease = IsItem(marks.pressed) && !extends;
 }
 
@@ -322,7 +321,7 @@ void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {
     EndPress();
 }
 
-// Ends the press, because another window or program will get the release of the button.
+// Ends the press, because another window or program may get the release of the button.
 void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
@@ -346,8 +345,8 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     CWnd::OnSetFocus(former);
     if (!alive) return;
     Invalidate(FALSE);  // selected items look different with the focus
-    // The container passes the keys to the list, so it must also be notified when the focus returns from an
-    // editor or from another window.
+    // The container passes the keys to its focus item. This must be the list, even if the focus returns from
+    // an editor or from another window.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

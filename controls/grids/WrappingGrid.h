@@ -36,7 +36,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // no padding beside the control's own border
+    CRect GetPadding() override { return CRect(); }
     void UpdateAvailableForImageList() override {
         latePictures.Watch();
         Repaint();
@@ -62,7 +62,7 @@ private:
         Framework::DropDataPtr record;
     };
 
-    // Geometry, in content coordinates except for the client size
+    // Geometry, in content coordinates
     int Gap() const { return paintBackground ? 1 : 0; }
     CSize ScaledCellSize() const;
     CSize Pitch() const { return ScaledCellSize() + CSize(Gap(), Gap()); }
@@ -153,7 +153,7 @@ private:
     bool canStartDrag = false;    // the press may become a drag
     bool isClickPending = false;  // a release without a drag leaves only the pressed cell selected
     bool isDragging = false;
-    TmsStringT<wchar_t> lastChosen;  // GUID of the last selected cell, if the user has chosen it
+    TmsStringT<wchar_t> lastChosen;  // GUID of the selection's last cell; empty if the source selected it
     CPoint pressPoint;
     CRect dropMarker;
     bool isMarkerUnderCells = false;

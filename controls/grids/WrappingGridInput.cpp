@@ -159,7 +159,7 @@ void WrappingGrid::ReleasePress() {
     if (alive) SetSelection(selection);
 }
 
-// Ends the press, because another window or program will get the release of the button.
+// Ends the press, because another window or program may get the release of the button.
 void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 
 void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
@@ -218,9 +218,9 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 
 // Drops
 
-// Finds where a drop at `point` goes. On an empty cell, it goes to the entry before it, or to the entry after
-// it if the cell begins a row below the separator. In a split grid, a drop away from the entries goes to the
-// whole section. nullopt: nothing can be dropped there.
+// Finds the target of a drop at `point`. For an empty cell, this is the entry directly before the cell, or
+// directly after it if the cell begins a row below the separator. Without such an entry, a split grid takes
+// the drop for its upper or lower section. nullopt: nothing can be dropped there.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

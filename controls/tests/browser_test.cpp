@@ -245,7 +245,8 @@ TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
-    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the subscription of the browser has been removed
+    // `next - 1` was the subscription of the browser, which must have ended.
+    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);
     clicks->Unadvise(next);
 }
 

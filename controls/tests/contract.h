@@ -281,7 +281,7 @@ enum Trait {
     FillsPlace = 4,        // has no size of its own
     HasSpinArrows = 8,     // arrows that step the value, to the right of the drop-down arrow
     HasDateParts = 16,     // typed digits change the day, month or year, not a text
-    IsList = 32,           // keeps the focus after a click
+    IsList = 32,           // a list or a tree, which keeps the focus after a click
     SelectsOnReturn = 64,  // arrow keys only move a mark, and Return selects the marked cell
     HasThumb = 128,        // a thumb or marker that can be dragged
 };
@@ -529,9 +529,9 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
-    // Returns every update type for a dialog, but only the first one for a panel and the last one for a
-    // toolbar, because the place hardly affects when values are written. Elements without a size of their own
-    // are not tested in a toolbar.
+    // A dialog is tested with all `updates`, a panel only with the first and a toolbar only with the last,
+    // because the place hardly affects when values are written. Elements without a size of their own are not
+    // tested in a toolbar.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});

@@ -7,7 +7,7 @@ TEST_P(Contract, FocusAloneWritesNothing) {
     const auto pass = [&](ElementUser& user, bool byMouse) {
         user.TabInto();
         if (byMouse) {
-            user.display.TurnWheel(1);  // the pointer is over the field "before"
+            user.display.TurnWheel(1);  // must not change the focused element, as the pointer is elsewhere
             user.ClickNextField();
             if (GetParam().traits & HasDropDown) OpenDropDown(user);
         } else {
@@ -91,7 +91,8 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
 TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
     const auto check = [&](ElementUser& user, bool byMouse) {
         user.Choose(byMouse);
-        const bool isButton = GetParam().keys == PressKeys<VK_SPACE>;  // Return would press the button again
+        // Buttons get no Return, because it would press them again.
+        const bool isButton = GetParam().keys == PressKeys<VK_SPACE>;
         if ((!byMouse && !isButton) || (GetParam().traits & HasTextField)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeLog();
         user.ClickNextField();
@@ -117,7 +118,8 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
 }
 
 TEST_P(Contract, EscapeDiscardsTheInput) {
-    // Other elements accept each click at once, so Escape has no input to discard.
+    // Elements without a text field or a drop-down accept each click at once, so Escape has no input to
+    // discard.
     if (!(GetParam().traits & (HasTextField | HasDropDown))) return;
     ForEachPlace({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;

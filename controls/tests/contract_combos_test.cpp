@@ -22,7 +22,7 @@ TEST_P(Contract, KeysAndClicksOpenAndCloseADropDown) {
     for (const auto& [opener, open, isEmpty] : opening)
         for (const auto& [place, closer, close, next] : closing) {
             if (close == OpenDropDown && GetParam().type == std::wstring_view(L"cellComboEx"))
-                continue;  // here a second press does not close the drop-down
+                continue;  // a second press does not close the drop-down of this element
             ElementUser user(GetParam(), {.place = place});
             if (isEmpty) user.ClearValues();
             user.TabInto();

@@ -28,7 +28,7 @@ TEST_P(Contract, DialogsKeepTheFocus) {
         if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
         if (GetFocus() == user.document && isOpen())
             AddFault(user, "the document has the focus after a click");
-        for (int i = 0; i < 3; ++i)  // the first two may only close a list and discard typed text
+        for (int i = 0; i < 3; ++i)  // the first two Escapes may only close a list and discard typed text
             user.Key(VK_ESCAPE);
         if (isOpen()) AddFault(user, "Escape left it open");
     }

@@ -116,7 +116,9 @@ TEST_P(Contract, EscapeUndoesADrag) {
     };
     for (const wchar_t* const place : {panel, dialog})
         for (const bool changesSource : {false, true}) {
-            if (changesSource && !isNumber) continue;  // the drag has overwritten the value of the source
+            // Image sliders and markers are left out: there, Escape restores the value from before the drag,
+            // even if the source has changed it since.
+            if (changesSource && !isNumber) continue;
             const auto [expected, undisturbed] = work(place, changesSource, false);
             const auto [values, picture] = work(place, changesSource, true);
             if (values != expected)

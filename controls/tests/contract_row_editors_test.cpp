@@ -45,7 +45,7 @@ TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
     }
 }
 
-// Tested with the pointer beside the field and over it.
+// Tested with the pointer over another row and over the field.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)
         for (const bool isOnField : {false, true}) {

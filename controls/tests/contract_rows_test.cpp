@@ -116,7 +116,7 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
         const wchar_t* before;
         int row, extended;  // the selected row, and the number of rows above it that are selected with Shift
         const wchar_t *after, *down, *up;    // the new rows, and the row that each arrow key selects
-        const wchar_t* meanwhile = nullptr;  // rows that are shown between `before` and `after`
+        const wchar_t* meanwhile = nullptr;  // rows that are shown for a moment before `after`
     } cases[] = {
         {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // a new first row
         {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order

@@ -96,7 +96,7 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     expected = typeAfter([](ElementUser&) {});
     for (const UserAction before : {escape, showNext}) {
         if (isLong && before == showNext)
-            continue;  // keeps the caret, because the new text may be another version of the old one
+            continue;  // a multi-line field keeps its caret, because its text may only have been revised
         if (const std::wstring log = typeAfter(before); log != expected)
             AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
     }
@@ -115,9 +115,9 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     });
 }
 
-// The user types into a field, then does something else, then clicks another field. The text is written once,
-// unless the field shows another object or none by then, or the user has undone or cancelled the typing
-// before it was written. If the user selects a row after typing, only the row is written.
+// The user types into a field, then does something else, then clicks another field. The text is written once.
+// Text that is not written yet is discarded by undo, by Escape, by the selection of a row, and when the field
+// shows another object or none.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
     enum Expected { Typed, Nothing, Row, Both };                // Both: the typed text, then the former text

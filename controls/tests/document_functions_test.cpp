@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 using TmsUtils::Any;
 using TmsUtils::MakeDelegate;
 
-// The rows of a document. There are as many as its name has letters, and each shows that name.
+// The rows of a document. Each shows the document's name, and there are as many rows as letters in the name.
 class RowsDS : public DataSource<RowsDS> {
 public:
     using Row = unsigned long long;

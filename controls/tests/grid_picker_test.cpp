@@ -180,7 +180,7 @@ TEST_F(GridPickerTest, ScrollsIfThereAreMoreItemsThanCells) {
     source.Fill(8);
     Run();
     Click(Cell(7, L"scrolled"));
-    for (const int count : {1, 2}) source.Fill(count), Run();  // removes the selected item
+    for (const int count : {1, 2}) source.Fill(count), Run();  // removes the selected item, then adds one
     Click(Cell(1, L"scrolled"));
     EXPECT_EQ(Grid(L"scrolled").GetSelectedCell(), 1);
 }

@@ -401,7 +401,7 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     owner.uiManager = &uiMgr;
     owner.ownerWindow = Framework::PEHandle(List().GetTopLevelParent()->m_hWnd);
     owner.launchSiteRect = CRect(900, 400, 1100, 420);
-    MoveTo({950, 430});  // the list opens under the resting pointer
+    MoveTo({950, 430});  // the list opens under the pointer, but must not select the row there
     const Str name = uiMgr.ShowPopupDialog(L"choices", &owner, true, false);
     ASSERT_FALSE(name.IsEmpty());
     Run();

@@ -177,7 +177,7 @@ TEST_F(SpinnerTest, LosingTheFocusWithoutAnEditWritesNothing) {
     Run();
     for (const wchar_t* item : {L"width", L"typed", L"relative", L"many", L"plain"}) Go(item);
     EXPECT_EQ(source.written, Numbers());
-    // Losing the focus must not overwrite a value that the source has set while the field had it.
+    // A value that the source sets while the field has the focus must stay when the focus leaves.
     Go(L"width");
     source.SetWidth(7);
     display.Click(Center(L"plain"));

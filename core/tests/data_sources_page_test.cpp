@@ -49,7 +49,7 @@ public:
     explicit Page(const char* members) : meanings(members) {}
 
     // Lists the members that core/tests/data-sources.txt describes in a table, and the others in a line below
-    // it. Data sources without an entry in this file come at the end of the page.
+    // it. Data sources that the text file does not mention come at the end of the page.
     void Add(const std::string& name, const std::string& description, IDataSource& source) {
         const std::string more = meanings.Find("", name);
         std::string rows, others;

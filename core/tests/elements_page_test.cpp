@@ -106,7 +106,7 @@ std::string MakePage(Meanings& meanings) {
                 const std::string attribute = TmsKernel::ToUtf8(property.AsView()),
                                   own = "`" + attribute + "`",
                                   meaning = meanings.Find(TmsKernel::ToUtf8(name.AsView()), attribute);
-                if (!bind)  // the default is a preference, and there are none here
+                if (!bind)  // null if the default is bound to a data source, which this test does not have
                     return void(lines.insert(
                         {"| " + own + " | int | the user's setting | " + meaning + " |", false}));
                 const std::string type = NameOf(bind->GetValueType());

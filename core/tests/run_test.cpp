@@ -164,8 +164,8 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each mistake is inserted into its section of the document, and has to be logged as `line`. An empty
-    // `xml` stands for another message about the mistake before, or, in the section "shown", for a mistake of
+    // Each mistake is inserted into its section of the document, and has to be logged as `line`. If `xml` is
+    // empty, `line` is another message about the mistake before. The mistakes of the section "shown" are in
     // the code below. Some of the items are also placed on the bar.
     const struct {
         const char *section, *xml;
@@ -409,7 +409,7 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
 
 namespace {
 
-// Shows the main frame with its bar, but runs no message loop.
+// Shows the main frame with its bar, without calling `Program::Run`.
 class OpenFrame : public Program {
 public:
     explicit OpenFrame(const std::string& content = frameWithBar, const char* barsOfCode = "")
@@ -624,7 +624,7 @@ TEST(FrameworkManager, ChangesOfABarBelongToOneWorkspace) {
     }
 }
 
-// A button shows a tool of another bar, and a placeholder shows all items of that bar.
+// One toolbar displays a single tool of the menu "tools", the other one displays all of them.
 TEST(FrameworkManager, AKeptBarShowsTheToolsOfTheNextWorkspace) {
     OpenFrame program(R"(
         <items>
@@ -680,7 +680,7 @@ TEST(FrameworkManager, BindingsToTheUsersDocumentFollowTheWorkspace) {
 }
 
 TEST(FrameworkManager, ChangesAreSavedWhenTheUserPauses) {
-    Glazier::WTimer::GlobalTimerStartTime();  // the program of an earlier test has stopped all timers
+    Glazier::WTimer::GlobalTimerStartTime();
     OpenFrame program;
     WUserUIConfig& user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig();
     const auto isWritten = [&] {

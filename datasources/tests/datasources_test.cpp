@@ -147,7 +147,7 @@ TEST_F(DialogTest, AMessageBoxReturnsThePressedButton) {
               L"---------------------------\nYes   No\n---------------------------\n");
     CloseClipboard();
 
-    user.act = nullptr;  // closed without a button: returns the answer that changes least
+    user.act = nullptr;  // a box that is closed without a button returns the answer that changes least
     for (const auto& [type, answer] : {std::pair(0u, IDOK),
                                        {1u, IDCANCEL},
                                        {2u, IDABORT},
@@ -215,7 +215,7 @@ TEST_F(DialogTest, ANewWorkspaceNeedsAValidFileName) {
     EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithOK);
     EXPECT_TRUE(workspaces.FindWorkspaceFile(L"my_own"));
 
-    // The name is in use now.
+    // A name that is in use is refused.
     user.closed.clear();
     EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithCancel);
     EXPECT_TRUE(user.closed.empty());
@@ -351,7 +351,8 @@ TEST_F(DialogTest, SystemInformationKeepsAllCharacters) {
     EXPECT_LT(report->find("\nlibtmsplatform.so\t"), report->find("\nSystem libraries\n"));
 
     ASSERT_TRUE(DeleteFileW(path));
-    ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // a folder cannot be written as a file
+    // A folder with the report's name makes saving the report fail.
+    ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));
     Call(info, L"SaveInfo");
     ASSERT_EQ(messages.size(), 2u);
     const Str shown = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
@@ -419,7 +420,7 @@ TEST(HelpMenu, AddressesAreNotUsedAsFormatStrings) {
     HelpLinks links;
     links.OpenQuickStartGuide();
     links.OpenVideoTutorials();
-    links.OpenContentManual();  // there is no manual
+    links.OpenContentManual();  // opens nothing, because there is no manual
     TmsKernel::RecordShellCalls(nullptr);
     CLocalMachinePrefManager::GetInstance().OnExitInstance();
     ASSERT_EQ(calls.size(), 2u);

@@ -52,7 +52,7 @@ private:
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void DoNothing() {}
-    void DragCell() {  // the queued release ends the drag
+    void DragCell() {  // drags until the queued step releases the button
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }

@@ -14,8 +14,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Each of these getters, setters and events passes its name to OnCallback. For "opened", the test does so
-// itself.
+// The names that getters, setters and events pass to OnCallback, except "opened", which UseItems passes.
 constexpr const wchar_t* callbacks[] = {
     L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
     L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",

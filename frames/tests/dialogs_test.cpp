@@ -782,7 +782,7 @@ TEST_F(DialogsTest, ItemsBesideABrokenBarAreShown) {
     Application()
         .GetRootNode()
         .GetNode(L"items/controlResources")
-        .Prune();  // toolbars need these definitions
+        .Prune();  // without these defaults, toolbars need a data source that is missing here
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
@@ -827,7 +827,7 @@ TEST_F(DialogsTest, ADataSourceReplacesTheContentOfAPlaceholder) {
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
-    for (int i = 0; i < 2; ++i) {  // the second time, the content stays the same
+    for (int i = 0; i < 2; ++i) {  // the second time, with the same content
         source->ShowContent(
             L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
         Run();
@@ -996,7 +996,7 @@ TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
         }
 }
 
-// The getter of a property may show a modal dialog. Another dialog that is closed meanwhile must disappear in
+// The getter of a property may close a dialog and then show a modal one. The closed dialog must disappear in
 // the next idle pass, not only after the modal dialog has closed.
 TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();

@@ -325,7 +325,8 @@ TEST_F(DockedPanelsTest, PanelsDoNotTakeTheFocusAtTheFirstStart) {
     EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would look focused";
 }
 
-// Return in a field presses the button on one of the panel's pages, also after the panel was reopened.
+// The panel's default button is on one of its pages. Return in a field must press it, also after the panel
+// was reopened.
 TEST_F(DockedPanelsTest, AReopenedPanelHasItsPagesAndDefaultButton) {
     Start(panelFrame);
     for (const bool isPressed : {true, false}) {
@@ -339,7 +340,7 @@ TEST_F(DockedPanelsTest, AReopenedPanelHasItsPagesAndDefaultButton) {
     }
 }
 
-// While the focus is outside of the panel, Alt with the same letter may be meant for the menu bar.
+// While the focus is outside of the panel, Alt with the label's letter may be meant for the menu bar.
 TEST_F(DockedPanelsTest, TheAccessKeyOfALabelOnlyWorksInItsPanel) {
     StartWithDocument(
         LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>

@@ -313,14 +313,14 @@ TEST_F(FloatingPanelsTest, AFloatingFrameMayCloseAtAnyMoment) {
     Start(panelFrame);
     const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
 
-    // The frame is closed together with its panel.
+    // Closes a frame together with its panel.
     ShowDocker(L"texts", true);
     uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
     uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
     Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 
-    // The frame is destroyed while the user drags it.
+    // Destroys a frame while the user drags it.
     ShowDocker(L"texts", true);
     const CRect rect = RectOf(main->GetFloatingFrames()[0]);
     display.MovePointer(rect.TopLeft() + CSize(40, 10));

@@ -163,7 +163,6 @@ TEST_F(PopupsTest, APopupClosesWhenItsControlIsHiddenOrDisabled) {
     }
 }
 
-// This application defines no dialogs.
 TEST_F(PopupsTest, AnItemOpensAsAPopupWithoutADialog) {
     Application().GetRootNode().GetNode(L"dialogs").Prune();
     Launcher launcher;

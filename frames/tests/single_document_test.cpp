@@ -89,7 +89,7 @@ private:
 };
 DataSourceFactory<PanelTestDS> panelFactory(L"frame");
 
-// Must exist before the framework manager, which reads the mode only when it is created.
+// Must exist before the framework manager, which creates its data contexts according to the mode.
 struct SingleDocumentMode {
     SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(true); }
     ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
@@ -230,7 +230,7 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
-    // Stands for a button in the main frame. Unlike `isChecked`, it reads the value only when it is notified.
+    // Stands for a button in the main frame. Unlike `isChecked`, it reads again only when it is notified.
     ITamsoBinding<int> button;
     button.EstablishBind(*entry);
     const auto isPressed = [&] {
@@ -390,7 +390,8 @@ TEST_F(SingleDocumentTest, AFloatingPanelActivatesItsDocument) {
     EXPECT_EQ(GetActiveWindow(), panel) << "the panel keeps the focus";
 }
 
-// The button is enabled only while its document is active. A click on it must first activate the document.
+// The panel's button is enabled only while the panel's document is active. A click on the button must first
+// activate this document.
 TEST_F(SingleDocumentTest, AClickIntoAnotherFrameUsesTheValuesOfItsDocument) {
     auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
@@ -485,7 +486,7 @@ TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    // Closes the first document by its frame, the others by a command.
+    // Closes each document before the next one opens: "First" by its frame, the others by a command.
     for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
         if (document.context->GetContextName() == L"First") {
             Close(document);
@@ -730,8 +731,8 @@ TEST_F(SingleDocumentTest, FloatingPanelsAreScaledWithTheMonitor) {
 // saved.
 TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
-    // The drawing contains a bar to which the user has added an item. The bar has no place in the saved
-    // layout, but this must not count as a rearranged document.
+    // Each document contains a bar to which the user has added an item. The saved layout has no place for
+    // this bar, but that must not count as a rearranged document.
     const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
     view.CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"second");
     manager.GetBarDataMgr()->FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);

@@ -120,7 +120,7 @@ protected:
         view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
         view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
         Run();
-        Run();  // the button with the page number is updated one step later
+        Run();  // the button with the page number is updated in the second idle pass
     }
     void Drag(CPoint from, CPoint to) {
         display.MovePointer(from);

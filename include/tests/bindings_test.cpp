@@ -1,4 +1,4 @@
-// Bindings between data sources and code, scripts, and a custom control of the program.
+// Bindings that connect data sources with code, with scripts, and with a custom control.
 
 #include "include/UIItems.h"
 #include "include/tests/paint.h"

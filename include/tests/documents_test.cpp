@@ -1,4 +1,4 @@
-// The example of docs/programs.md for documents in tabs.
+// Tests the example in docs/programs.md for documents in tabs. It consists of the classes PageDS and PagesDS.
 
 #include <fstream>
 #include <sstream>

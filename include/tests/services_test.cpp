@@ -90,8 +90,8 @@ TEST_F(HostTest, TheUserCanDisableAWarning) {
     Run([&] {
         Framework::WarningManager::OnInitInstance();
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
-        // The user ticks the box that hides the question from now on. This only works with Yes, which is then
-        // the answer each time.
+        // The user ticks the box that hides the question from now on. The tick only counts together with Yes,
+        // the default answer: from then on, the program gets Yes without asking.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
             display.QueueStep([&] {
                 CRect tick;

@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // grows with each registration, whatever its name
+    uint64_t number : 63 = 0;  // order of registration among the listeners of all names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -30,8 +30,8 @@ struct RegistrationHash {
     }
 };
 
-// A lock that is taken twice for each listener, but only held for moments. So taking it must be fast, while
-// waiting for it may be slow.
+// A lock that is taken very often, but only held for moments. So taking it must be fast, while waiting for it
+// may be slow.
 class BriefLock {
 public:
     void lock() {

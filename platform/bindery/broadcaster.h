@@ -7,8 +7,8 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// Notifies the listeners of a name that its value has changed. The new value is not passed on: listeners read
-// it themselves.
+// Notifies listeners when a property has changed. The new value is not passed on: listeners read it
+// themselves.
 class IBroadcaster {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -36,7 +36,7 @@ public:
     virtual ~IDataSourceBase() = default;
     virtual IDataSource* GetDataSourceBase() = 0;
 
-    // For programs; the library itself never calls this function.
+    // Only for programs: the library itself never calls this function.
     virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
 };
 
@@ -73,7 +73,7 @@ public:
 
     void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
     IDataSourceProvider* GetDataSourceProvider() override { return provider; }
-    IDataContext* GetDataContext();  // null in constructors and for data sources of the root provider
+    IDataContext* GetDataContext();  // null without a provider, as in constructors, and for the root provider
     void UpdateListeners(const TmsStringT<wchar_t>& names) override;
 
 private:
@@ -190,6 +190,6 @@ public:
     static X* CreateDataSourceInstance(IDataSourceProvider* provider);
     static X* GetDataSource(IDataSourceProvider* provider);
 
-    // For programs; the library itself never calls this function.
+    // Has no effect; programs may call it.
     static void AutoCreateInstance() {}
 };

@@ -150,7 +150,7 @@ private:
     IDataContext* context;
     std::vector<Entry> entries;
     std::vector<IDataSourceFactory*> pendingFactories;
-    std::unordered_set<DataSourceImpl*> users;  // the data sources that have this provider
+    std::unordered_set<DataSourceImpl*> users;  // all data sources that point to this provider
 };
 
 void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }

@@ -11,7 +11,7 @@ public:
     virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a text if there is none
     virtual void AddDataSource(IDataSource* dataSource) = 0;                // takes ownership
     virtual void RemoveDataSource(IDataSource* dataSource) = 0;
-    virtual void Shutdown() = 0;  // look-ups still work afterwards
+    virtual void Shutdown() = 0;  // called when the data context ends; look-ups still work afterwards
     virtual IDataContext* GetDataContext() = 0;
     virtual const TmsStringT<wchar_t>& GetCategories() = 0;
 

@@ -54,8 +54,8 @@ public:
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // sorted by name
 
-    // A handler is called once, while the object is being destroyed. It must not use the object, because the
-    // derived parts are already destroyed.
+    // A handler is called once, while the object is being destroyed. It must not use the object, except to
+    // remove handlers, because the derived parts are already destroyed.
     virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
     virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 

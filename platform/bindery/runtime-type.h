@@ -6,7 +6,7 @@
 
 // Describes a type or a signature. There is one object for each, so that types can be compared by address. It
 // can be used before any constructor has run, and references to it stay valid. It has no virtual functions:
-// otherwise the loader would look up four symbols for each object at every start.
+// otherwise the loader would look up several symbols for each object at every start.
 class runtime_type_base {
 public:
     bool IsNotSameType(const runtime_type_base& other) const { return !IsSameType(other); }

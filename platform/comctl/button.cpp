@@ -137,7 +137,8 @@ void Button::Click() {
     NotifyCommand(BN_CLICKED);
 }
 
-// A group begins at a control with WS_GROUP and ends before the next one.
+// Checks this button and clears the other radio buttons of its group. A group begins at a control with
+// WS_GROUP and ends before the next control with WS_GROUP.
 void Button::CheckInGroup() {
     HWND sibling = window;
     while (!(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP) && GetWindow(sibling, GW_HWNDPREV))

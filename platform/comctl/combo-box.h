@@ -30,7 +30,7 @@ inline constexpr UINT CB_SETCURSEL = 0x14E;  // -1: none, which also clears the 
 inline constexpr UINT CB_SHOWDROPDOWN = 0x14F;
 inline constexpr UINT CB_GETITEMDATA = 0x150;
 inline constexpr UINT CB_SETITEMDATA = 0x151;
-inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // lParam: the height of all rows
+inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // lParam: the height of each row
 inline constexpr UINT CB_GETITEMHEIGHT = 0x154;
 inline constexpr UINT CB_SETEXTENDEDUI = 0x155;
 inline constexpr UINT CB_GETDROPPEDSTATE = 0x157;
@@ -52,7 +52,7 @@ inline constexpr short CBN_SELENDCANCEL = 10;
 
 // Messages of our own that close an open list. ACCEPT chooses the highlighted row if a key or typed text has
 // highlighted it, or while the Return key is down. Otherwise it cancels. CANCEL restores the former
-// selection.
+// selection, but keeps typed text.
 inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
 inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 

@@ -48,8 +48,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows | Keys_F4 | (isDropped ? Keys_All : 0);
         case WM_SETFOCUS:
-            // A subclass posts this message while its own list has the focus, so that the combo looks
-            // focused. The focus itself must not move then.
+            // Moves the focus to the edit only if the combo really has it: a subclass also posts this message
+            // while its own list has the focus, so that the combo looks focused.
             if (GetFocus() == window && IsWindow(edit)) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);
@@ -106,7 +106,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
-        case WM_SETREDRAW:  // sent before and after the rows are changed
+        case WM_SETREDRAW:  // keeps the highlighted row while the program changes the rows
             if (isDropped) wParam ? ShowNewRows() : RememberMarkedRow();
             return 0;
         case WM_SETAPPEARANCE:

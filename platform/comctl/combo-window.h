@@ -48,8 +48,8 @@ private:
     void OnGotFocus();
     void OnLostFocus();
 
-    // The open list. Choose and Cancel notify the parent whether a row was chosen, and close the list by
-    // CloseUp, which sends CBN_CLOSEUP.
+    // Drop opens the list. Choose and Cancel notify the parent whether a row was chosen, and close the list
+    // by CloseUp, which sends CBN_CLOSEUP.
     void Drop();
     void Cancel();
     void CloseWithMarkedRow();  // called for a click outside the combo
@@ -103,8 +103,8 @@ public:
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
     void Mark(int row) { isMarked = true, SetHighlight(row); }  // for rows found by a key or by typing
-    // The row that is chosen when the list closes: the highlighted row if it was found by a key or by typing,
-    // or if the Return key is down; otherwise -1.
+    // Returns the highlighted row if it was found by a key or by typing, or if the Return key is down;
+    // otherwise -1.
     int ChosenRow() const;
     int RowsPerPage() const;
     void Scroll(int rows);

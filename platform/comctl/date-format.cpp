@@ -102,8 +102,8 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// The first day of the week; 0 is Sunday. The locale has it as a number that counts from the weekday of a
-// reference date.
+// Returns the first day of the week; 0 is Sunday. The locale counts from 1, beginning with Monday if its
+// reference date is 1 December 1997, otherwise with Sunday.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));

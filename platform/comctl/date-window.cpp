@@ -62,7 +62,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // Text that the user is typing is kept. It changes the new value when typing ends.
+            // Keeps what the user is typing. When accepted, it is applied to the new time.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -125,7 +125,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            return 0;  // the control around the field gets the message next, and writes the value
+            return 0;  // passes the message on to the parent, which can write the value
         case WM_SIZE:
             Invalidate();
             return 0;

@@ -1,5 +1,5 @@
 #pragma once
-// The window class "SysDateTimePick32": a field with one part for each number, and a calendar.
+// The window class "SysDateTimePick32": a field for a date, with a drop-down calendar, or for a time of day.
 #include "platform/comctl/date-format.h"
 #include "platform/comctl/date-time.h"
 #include "platform/comctl/drop-down-watch.h"
@@ -36,7 +36,7 @@ private:
     void EraseDigit();
     void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
-    void MoveToPart(int step);   // step 0: to the first part
+    void MoveToPart(int step);   // 1: to the next part, -1: to the previous one, 0: to the first one
     void SelectNextTypedPart();  // selects the part that the user types next; stays at the last part
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
@@ -50,8 +50,8 @@ private:
     void Paste();
     void KeepTypedText();
     void RestoreTypedText();
-    // Sets the time from `numbers`: one for each part, then perhaps a time of day. If they are no valid time,
-    // the parent may read `text`.
+    // Sets the time from `numbers`: one for each part, then perhaps a time of day. If that fails, the parent
+    // may interpret `text`.
     void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void NotifyChange();
     void Notify(UINT code);
@@ -72,7 +72,7 @@ private:
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
+    std::vector<std::wstring> typed;   // text typed into each part, not applied yet
     bool replaces = false;             // the next input replaces what was typed into the current part
     bool ignoresNextRightKey = false;  // true after the selection has moved on from a full part by itself
     std::wstring typedSinceSelection;  // digits and separators typed without other input in between

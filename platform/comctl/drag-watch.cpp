@@ -9,7 +9,7 @@
 namespace TmsControls {
 namespace {
 
-DragWatch* watched = nullptr;  // only one drag at a time: there is one pointer
+DragWatch* watched = nullptr;  // only one drag at a time, as there is only one mouse
 
 }  // namespace
 

@@ -16,7 +16,7 @@ public:
 
     // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` closes the drop-down and must
     // lead to Stop. Without `newField` the drop-down stays open when its field moves. `newCloseByClick` is
-    // called instead of `newClose` after a click elsewhere, unless that cancels a dialog.
+    // called instead of `newClose` when the user clicks elsewhere, unless the click cancels a dialog.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

@@ -165,7 +165,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             text.ClearHistory();
             return 0;
         case EM_REPLACESEL: {
-            const size_t limit = text.limit;  // the limit only applies to the user
+            // Lifts the limit for this change, because it applies only to what the user enters.
+            const size_t limit = text.limit;
             text.limit = EditText::largest;
             Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other,
                    wParam != 0);

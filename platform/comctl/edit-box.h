@@ -28,8 +28,8 @@ private:
     bool IsPassword() const { return HasStyle(ES_PASSWORD) && !IsMultiLine(); }
     bool IsInCombo() const;
 
-    // The limit for text unless the program sets another one. It is low for a single line, because users may
-    // paste a whole file there.
+    // The limit for text unless the program sets another one. It is low for a single line, because a pasted
+    // line may be as long as a whole file.
     size_t UsualLimit() const { return IsMultiLine() ? EditText::largest : 32767; }
 
     void SetText(const wchar_t* newText);
@@ -102,9 +102,9 @@ private:
     EditText text;
     std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running
     TextRange composed;                              // place of the composition in `text`
-    std::wstring shownText;                          // last text that the program has set or accepted
+    std::wstring shownText;                          // last text set by the program or marked as unmodified
     struct Typing {
-        std::optional<std::wstring> text;  // nullopt: replaced by the program while the box was disabled
+        std::optional<std::wstring> text;  // nullopt: dropped, because the program has set another text
         size_t anchor, caret;
         bool isEdited;
     };

@@ -41,7 +41,8 @@ void EditLines::AddParagraph(const std::wstring& text, size_t start, std::vector
         const size_t paragraphStart = start;
         const std::vector<TmsDrawing::TextPart> ranges =
             TmsDrawing::BreakLines(font, Shown(paragraph), width, true, measure);
-        for (size_t i = 1; i < ranges.size(); ++i) {  // the blanks between two lines stay on the first one
+        // The blanks at which a line is wrapped stay at its end.
+        for (size_t i = 1; i < ranges.size(); ++i) {
             const size_t cut = paragraphStart + ranges[i].begin;
             to.push_back({start, cut, cut, reading});
             start = cut;

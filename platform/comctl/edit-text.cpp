@@ -45,7 +45,7 @@ void EditText::Respell(std::wstring_view newText) {
     if (undoStack.empty()) return Set(newText);
     if (undoStack.back().kind == Kind::Spelling) UndoOne();
     const size_t shorter = std::min(text.size(), newText.size());
-    size_t start = 0, same = 0;  // same: equal characters at the end
+    size_t start = 0, same = 0;  // number of equal characters at the start and at the end
     while (start < shorter && text[start] == newText[start]) ++start;
     while (same < shorter - start &&
            text.end()[-1 - static_cast<ptrdiff_t>(same)] == newText.end()[-1 - static_cast<ptrdiff_t>(same)])

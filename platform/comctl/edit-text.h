@@ -52,7 +52,7 @@ public:
     // syllables, one by one.
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
-    size_t PreviousWord(size_t position) const;    // start of the word before
+    size_t PreviousWord(size_t position) const;    // nearest start of a word before `position`
     TextRange WordAt(size_t position) const;       // the word, or a run of spaces or signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 

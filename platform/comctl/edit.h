@@ -15,7 +15,7 @@ inline constexpr DWORD ES_WANTRETURN = 0x1000;
 // Stores the start and the end of the selection where wParam and lParam point, unless null. Returns them as
 // two 16-bit words; -1: they are too large.
 inline constexpr UINT EM_GETSEL = 0xB0;
-inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
+inline constexpr UINT EM_SETSEL = 0xB1;  // end -1: up to the end of the text; start -1: no selection
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
 inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by edits and EM_REPLACESEL, cleared by WM_SETTEXT
 inline constexpr UINT EM_SETMODIFY = 0xB9;

@@ -176,7 +176,8 @@ int ListWindow::RowByKey(WPARAM key) const {
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
-    if (marks.current < 0) across = down = 1;  // without a focused row, a step leads to the next row
+    // Without a focused row, the arrow keys start between two rows and lead to the next or the previous one.
+    if (marks.current < 0) across = down = 1;
     const auto step = [&](int count) {
         const int to = from + count;
         return from < 0 ? 0
@@ -216,7 +217,7 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
 
     const int last = static_cast<int>(shown.size()) - 1;
     auto found = std::ranges::find(shown, from);
-    const bool isHidden = found == shown.end();  // from a hidden row, a step leads to the next shown row
+    const bool isHidden = found == shown.end();  // from a hidden row, a step leads to the nearest shown row
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };

@@ -48,7 +48,7 @@ void ListWindow::Relayout() {
     PlaceHeader();
     PlaceRows();
     const CRect room = ViewRect();
-    UpdateScrollBars();  // a new scroll bar makes the view smaller
+    UpdateScrollBars();  // if a scroll bar changes the size of the view, the rows are placed again
     if (ViewRect() != room) {
         PlaceHeader();
         PlaceRows();

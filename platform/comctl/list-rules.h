@@ -13,7 +13,7 @@ namespace TmsControls {
 
 enum class ListKind {
     Rows,
-    Pictures,  // with their names below them
+    Pictures,  // their names may be shown below them
     Picker,    // a few cells to choose from
 };
 

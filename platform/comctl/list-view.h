@@ -248,7 +248,7 @@ struct NMLVGROUP {
 
 // The header
 inline constexpr UINT HDM_GETITEMCOUNT = 0x1200;
-inline constexpr UINT HDM_LAYOUT = 0x1205;  // fills an HDLAYOUT; a subclass may change it
+inline constexpr UINT HDM_LAYOUT = 0x1205;  // fills an HDLAYOUT, which a subclass may change
 inline constexpr UINT HDM_HITTEST = 0x1206;
 inline constexpr UINT HDM_GETITEMRECT = 0x1207;
 inline constexpr UINT HDM_INSERTITEMW = 0x120A;

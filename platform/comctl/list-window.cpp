@@ -370,7 +370,8 @@ void ListWindow::SelectRange(int from, int to, int focus) {
         return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) | (isInside ? LVIS_SELECTED : 0u) |
                (row == focus ? LVIS_FOCUSED : 0u);
     };
-    for (int row = 0; row < Count(); ++row)  // first changes the rows that lose a state
+    // Changes the rows that lose a state first, so that this is also reported first.
+    for (int row = 0; row < Count(); ++row)
         if (row != focus && (states[static_cast<size_t>(row)] & ~wanted(row)))
             ChangeState(changes, row, wanted(row));
     for (int row = std::max(from, 0); row <= to && row < Count(); ++row)

@@ -136,7 +136,7 @@ private:
     int hotRow = -1, selectedCount = 0;
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
-    bool hasDefaultChecks = false;  // check boxes without a state image list
+    bool hasDefaultChecks = false;  // LVS_EX_CHECKBOXES was set while there was no state image list
     DWORD extendedStyle = 0;
     CSize spacing{-1, -1};
     HCURSOR hotCursor = nullptr;

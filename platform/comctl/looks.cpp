@@ -130,8 +130,8 @@ FieldColours AskFieldColours(HWND window, HDC dc) {
     return colours;
 }
 
-// Whether a repaint reaches the round corners, where the parent shows through. Otherwise, for instance after
-// typing, the parent need not paint.
+// Whether a repaint may reach the round corners, where the parent shows through. Otherwise, for instance
+// after typing, the parent need not paint.
 bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     CRect clip;
     GetClipBox(dc, &clip);

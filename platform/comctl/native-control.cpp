@@ -15,7 +15,7 @@ NativeControl* ControlOf(HWND window) {
 }  // namespace
 
 void NativeControl::RegisterClass(const wchar_t* name, UINT classStyle, WNDPROC procedure) {
-    // A new size repaints all of a control, because its content depends on it.
+    // The layout of a control depends on its size, so the whole control is repainted when its size changes.
     const WNDCLASSEXW windowClass{.style = classStyle | CS_HREDRAW | CS_VREDRAW,
                                   .lpfnWndProc = procedure,
                                   .cbWndExtra = sizeof(NativeControl*),

@@ -95,7 +95,7 @@ void ProgressBar::Paint(HDC dc) {
         const double part = high > low ? static_cast<double>(position - low) / (high - low) : 0.0;
         return PaintProgress(window, dc, ClientRect(), 0.0, part, state);
     }
-    // A block that enters at one end and leaves at the other.
+    // The moving block is a quarter as long as the bar. It enters at one end and leaves at the other.
     constexpr double length = 0.25;
     const double start = marqueeStep * (1.0 + length) / marqueeSteps - length;
     PaintProgress(window, dc, ClientRect(), std::max(start, 0.0), std::min(start + length, 1.0), state);

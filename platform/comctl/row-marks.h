@@ -22,14 +22,14 @@ struct RowMarks {
     // The row from which a key moves. Without a current row, a step forward leads to the row at
     // `placeWithoutCurrent`, and a step back to the one before it.
     int Start(bool goesBack) const { return current >= 0 ? current : placeWithoutCurrent - !goesBack; }
-    // Where a selection begins that a key with Shift extends to `row`.
+    // The other end of the selection when the user extends it to `row` with Shift.
     int GetAnchor(int row) const {
         return anchor >= 0    ? anchor
                : current >= 0 ? current
                               : placeWithoutCurrent - (row < placeWithoutCurrent);
     }
 
-    // `count` rows were inserted before `row`, or removed from `row` on.
+    // `count` rows were inserted before `row`.
     void OnInserted(int row, int count = 1) {
         for (int* const mark : {&current, &anchor, &pressed})
             if (*mark >= row) *mark += count;
@@ -37,6 +37,7 @@ struct RowMarks {
                               : placeWithoutCurrent > row ? placeWithoutCurrent + count
                                                           : placeWithoutCurrent;
     }
+    // `count` rows were removed, beginning with `row`.
     void OnErased(int row, int count = 1) {
         for (int* const mark : {&current, &anchor, &pressed})
             if (*mark >= row) *mark = *mark >= row + count ? *mark - count : -1;
@@ -67,7 +68,7 @@ struct RowMarks {
         const int count = static_cast<int>(now.size());
         MapToNewRows(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
-            if (row < count && now.begin()[row] == value) return row;  // a row at the same place is preferred
+            if (row < count && now.begin()[row] == value) return row;  // equal rows keep their index
             const auto found = std::find(now.begin(), now.end(), value);
             return found == now.end() ? -1 : static_cast<int>(found - now.begin());
         });

@@ -244,8 +244,8 @@ void ScrollBar::OnMove(CPoint point) {
     Notify(SB_THUMBTRACK, newPosition);
 }
 
-// Scrolls on while the button is held, but only with the pointer on the pressed part: paging ends when the
-// thumb arrives there.
+// Scrolls on while the button is held and the pointer is on the pressed part. So paging ends when the thumb
+// reaches the pointer.
 void ScrollBar::OnRepeat() {
     SetTimer(window, repeatTimer, nextDelay, nullptr);
     POINT point;

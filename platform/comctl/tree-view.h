@@ -39,8 +39,8 @@ inline constexpr UINT TVM_INSERTITEMW = 0x1132;
 inline constexpr UINT TVM_GETITEMW = 0x113E;
 inline constexpr UINT TVM_SETITEMW = 0x113F;
 inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or null
-// Own messages. TVM_MOVEITEM moves the item of a TVINSERTSTRUCTW, with its children, to the place in that
-// record.
+// Messages added to the standard ones. TVM_MOVEITEM moves the `item` of a TVINSERTSTRUCTW, with its children,
+// to `hParent`, behind `hInsertAfter`.
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 // lParam: a std::vector<HTREEITEM>*, gets the lines: all items whose parents are expanded.
 inline constexpr UINT TVM_GETLINES = 0x11F1;
@@ -61,7 +61,7 @@ inline constexpr UINT TVGN_NEXTVISIBLE = 6;
 inline constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 inline constexpr UINT TVGN_DROPHILITE = 8;
 inline constexpr UINT TVGN_CARET = 9;
-inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item that was pressed last
+inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item under the last press, or null
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
 

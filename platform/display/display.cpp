@@ -56,7 +56,7 @@ IDisplay& IDisplay::Get() {
                            : "The program cannot connect to an X11 or Wayland desktop. To run it without a "
                              "screen, set TMS_HEADLESS=1, or TMS_SCRIPT=FILE with a script.\n",
                        stderr);
-            std::_Exit(1);  // nothing has begun that needs an orderly end
+            std::_Exit(1);  // ends at once: there is nothing to save or close yet
         }
         EndWithTerminal();
     }

@@ -58,7 +58,7 @@ inline constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/p
 // Limits for reading data of another program: its size, and the time that it may take.
 inline constexpr size_t kLargestExchange = size_t{256} << 20;
 inline constexpr int kLongestExchange = 10'000;  // milliseconds
-inline constexpr int kLongestSilence = 1'000;    // longest wait for an answer that needs no preparation
+inline constexpr int kLongestSilence = 1'000;    // longest wait for an answer that should come at once
 
 inline bool IsTextType(const std::string& type) {
     return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);

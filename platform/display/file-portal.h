@@ -1,6 +1,6 @@
 #pragma once
 // The desktop's own file dialog. Another process shows it above our window, at our request over D-Bus. The
-// code for that is in a separate library, loaded with the first dialog.
+// code for that is in a separate library.
 
 #include <memory>
 #include <string>

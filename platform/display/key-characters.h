@@ -6,8 +6,8 @@
 struct KeyCharacters {
     using Row = std::array<wchar_t, 2>;
     std::array<Row, 256> typed = {};
-    // Further characters by which shortcuts may refer to the key: the Latin one of a Greek key, and the
-    // American one if no key of the layout types it.
+    // Further characters by which shortcuts may refer to a key: a Greek key also has a Latin letter, and
+    // characters that the layout lacks are where an American keyboard has them.
     std::array<Row, 256> latin = {};
 
     bool operator==(const KeyCharacters&) const = default;

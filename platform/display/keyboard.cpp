@@ -16,7 +16,7 @@ namespace TmsDisplay {
 namespace {
 
 // Returns the character that an American keyboard has at a position, which is an XKB name like "AD01". 0: it
-// has none there. nullopt: keys at this position type no characters.
+// has none there. nullopt: the space bar, the number pad, or a key that types no character.
 std::optional<wchar_t> GetAmericanCharacter(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};
@@ -92,9 +92,9 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     return accent.size() == 1 ? accent[0] : L'\0';
 }
 
-// Returns the layout with the Latin letters that shortcuts need: on keyboards for Greek or Russian, this is
-// another one. If there is none, returns the number of layouts, and keys get their names from their positions
-// on an American keyboard.
+// Returns the layout whose Latin letters shortcuts use: the current one or, if that is Greek for instance,
+// another one of the user's layouts. If none has Latin letters, returns the number of layouts, and shortcuts
+// use the letters of an American keyboard.
 uint32_t Keyboard::FindLatinLayout() const {
     const auto isLatin = [this](uint32_t which) {
         std::bitset<26> letters;

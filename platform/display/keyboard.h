@@ -62,7 +62,7 @@ private:
     Owned<xkb_keymap> map;
     Owned<xkb_state> state;
     uint32_t layout = 0;
-    // The virtual keys of the keys that type characters, by key code.
+    // Virtual keys by key code, for keys that type characters, except the space bar and the number pad.
     std::unordered_map<uint32_t, int> typingKeys;
     KeyCharacters characters = KeyCharacters::American();
 };

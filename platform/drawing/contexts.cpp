@@ -123,7 +123,7 @@ void ClipRegion(SkCanvas& canvas, const SkRegion& region) {
 
 HDC MakeDC(SurfacePart part) {
     auto context = std::make_unique<ContextObject>();
-    // Finds the target that other contexts on the same surface use: they all share its canvas.
+    // All contexts on the same surface share one target, because a surface has only one canvas.
     static auto* const targets = new std::map<SkSurface*, std::weak_ptr<Target>>;
     std::erase_if(*targets, [](const auto& entry) { return entry.second.expired(); });
     auto& known = (*targets)[part.surface.get()];

@@ -46,7 +46,8 @@ hb_font_funcs_t* FontCallbacks() {
 hb_script_t ScriptOf(wchar_t c) {
     return hb_unicode_script(hb_unicode_funcs_get_default(), static_cast<hb_codepoint_t>(c));
 }
-// False for marks, signs and digits: they belong to the script of the letters around them.
+// False for characters that many scripts share, like commas and digits. They belong to the script of the
+// letters around them.
 bool HasScript(hb_script_t script) {
     return script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED && script != HB_SCRIPT_UNKNOWN;
 }
@@ -111,7 +112,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // A line has the requested height. Without one, it is a third higher than the font size, which leaves
+    // Without a requested line height, a line is at least a third higher than the font size, which leaves
     // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
@@ -282,7 +283,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             places.push_back(static_cast<int>(std::lround(place)));
     }
     places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
-    for (size_t i = 0; i < last; ++i) {  // a letter's marks are placed at its end
+    for (size_t i = 0; i < last; ++i) {  // marks begin where their letter ends
         word.edges.push_back(places[i]);
         word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
     }

@@ -45,8 +45,8 @@ struct PlacedGlyph {
 // A word with all that is needed to paint it: its glyphs are joined, kerned, and have their marks in place.
 struct ShapedWord {
     std::vector<PlacedGlyph> glyphs;
-    // The distance of each character from the start of the word, in reading direction, and last the width of
-    // the word. Combining marks are at the end of their letter and have no width.
+    // The distance of each character from the start of the word, in reading direction. The last element is
+    // the width of the word. Combining marks are at the end of their letter and have no width.
     std::vector<int> edges;
     int GetWidth() const { return edges.back(); }
 };

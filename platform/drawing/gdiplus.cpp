@@ -134,7 +134,7 @@ Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float he
     if (!canvas || width <= 0 || height <= 0) return InvalidParameter;
     const SkRect oval = SkRect::MakeXYWH(x + 0.5f, y + 0.5f, width, height);
     SkPath path;
-    // Draws the arc in two halves, because Skia draws a whole turn as an oval, which begins at the right.
+    // Draws the arc in two halves, because `arcTo` takes angles modulo 360 and would leave out a whole turn.
     const float turn = std::clamp(sweep, -360.0f, 360.0f);
     path.arcTo(oval, start, turn / 2, true);
     path.arcTo(oval, start + turn / 2, turn / 2, false);

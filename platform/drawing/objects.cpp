@@ -17,7 +17,7 @@ struct Table {
     std::mutex lock;
     std::atomic<Slot*> chunks[(1 << kSlotBits) / kChunk] = {};
     std::vector<size_t> free;
-    size_t used = 1;  // slot 0 stays empty: handles are never null
+    size_t used = 1;  // includes slot 0, which stays empty
     uint64_t generation = 0;
 
     Slot* At(size_t index) {

@@ -29,7 +29,7 @@ struct Object {
     bool stock = false;
 };
 
-// Handles are never reused. The low bits of a handle are the index of its slot.
+// Handles are never reused.
 void* AddObject(std::unique_ptr<Object> object);
 Object* FindObject(const void* handle);
 void RemoveObject(const void* handle);
@@ -85,7 +85,7 @@ struct IconObject : Object {
     IconObject() : Object(kType) {}
     SkBitmap pixels;
     SkIPoint hotSpot = {0, 0};
-    sk_sp<SkImage> image;  // the same pixels; null until the icon is drawn
+    sk_sp<SkImage> image;  // `pixels` as an image; null until the icon is drawn
 };
 
 // What contexts draw on. Several may share one surface: then `canvas` has the clip and origin of `current`,
@@ -98,7 +98,7 @@ struct Target {
     int flipHeight = 0;  // not 0: the height of a bitmap whose rows are stored bottom up
     int saveCount = 0;
     const void* current = nullptr;
-    bool isCallersCanvas = false;  // the canvas is the caller's: each call restores its state
+    bool isCallersCanvas = false;  // `canvas` was passed to MakeCanvasDC: `Drawing` restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
     SkIPoint GetCorner() const;  // the translation of a caller's canvas; 0, 0 for other canvases
@@ -146,7 +146,7 @@ struct ContextObject : Object {
     SkCanvas* PrepareCanvas();
 };
 
-ContextObject* FindContext(HDC dc);  // null: no context, or one of another thread's window
+ContextObject* FindContext(HDC dc);  // null: no context, or one that only another thread may use
 
 // Prepares the canvas for one drawing call, in logical coordinates. False: there is nothing to draw on.
 class Drawing {

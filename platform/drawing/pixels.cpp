@@ -16,9 +16,8 @@ SkBitmap MakePixels(int width, int height) {
     return pixels;
 }
 
-// Uses large memory pages where the system has them. Otherwise small pages are provided one by one when a
-// window is first painted, which takes longer than the painting itself. The remainder that would not fill a
-// large page uses small ones.
+// Uses large memory pages where the system has them: providing many small ones when a window is first painted
+// takes longer than the painting itself. Only the remainder that would not fill a large page uses small ones.
 sk_sp<SkSurface> MakeSurface(int width, int height) {
     constexpr size_t largePage = size_t{2} << 20;
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);

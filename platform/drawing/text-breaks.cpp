@@ -44,8 +44,8 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
 // joined, except "\r\n".
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
-// The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their
-// own.
+// Returns the boundaries of the characters near a position, in order. Reads only a short part of the text,
+// because it may contain thousands of combining marks in a row.
 std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     constexpr size_t reach = 64;
     size_t start = position;

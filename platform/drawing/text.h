@@ -30,9 +30,9 @@ int MeasureText(HFONT font, std::wstring_view text);
 // each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
-// The side on which a line begins, which also determines the order of its words where it mixes directions.
-// Automatic: according to its first letter. All lines of a wrapped paragraph have the direction of the
-// paragraph.
+// The side on which a line begins, which also determines the order of its words if it mixes directions.
+// Automatic: the side from which the first letter is read. In a wrapped paragraph, the first letter of the
+// paragraph decides for all lines.
 enum class Reading { Automatic, FromLeft, FromRight };
 Reading FindReading(std::wstring_view text);  // Automatic: the text has no letter
 
@@ -47,8 +47,8 @@ void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };
 std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place = Ellipsis::AtEnd);
 
-// Sets the font for "MS Shell Dlg" and the like, and for fonts that are not installed. A family that is not
-// installed itself is ignored.
+// Sets the font for "MS Shell Dlg" and the like, which also replaces fonts that are not installed. Has no
+// effect if `family` is not installed.
 void SetDefaultFontFamily(const char* family);
 
 }  // namespace TmsDrawing

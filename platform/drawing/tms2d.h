@@ -1,5 +1,5 @@
 #pragma once
-// The context that all painters take, regions for update tracking, and conversions to Skia's types.
+// The drawing context DCXCDC, regions, matrices, and conversions to Skia's types.
 
 #include <cmath>
 #include <functional>
@@ -58,7 +58,7 @@ class MappingState;
 
 namespace Framework {
 
-// Passed by value; copies share the target.
+// Copies draw on the same target.
 class DCXCDC {
 public:
     DCXCDC() = default;

@@ -25,8 +25,8 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
     return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
 }
 
-// Opens the interface's usual font directly from its file. Null: not possible, for instance because there is
-// no file for this style.
+// Opens DejaVu Sans directly from its file, without reading the list of installed fonts. Null: not possible,
+// for instance because there is no file for this style.
 sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
     const char* const file = style == SkFontStyle() ? "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"
                              : style == SkFontStyle::Bold()

@@ -13,7 +13,7 @@
 
 namespace TmsDrawing {
 
-// Finds typefaces. This takes milliseconds, so each typeface is looked for only once.
+// Finds typefaces. Each search takes milliseconds, so the results are kept.
 class Typefaces {
 public:
     static Typefaces& Get();

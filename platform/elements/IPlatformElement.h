@@ -146,7 +146,7 @@ public:
     // Sets the areas that have tooltips. Empty: the whole element has them.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 
-    // For programs; the library itself never calls this function.
+    // Only for programs: the library itself never calls this function.
     virtual CRect GetMonitorWorkRect() const = 0;
 };
 

@@ -68,7 +68,7 @@ public:
     virtual void ShowFrame(bool show) = 0;
     virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
 
-    // For programs; the library itself does not need these.
+    // Only for programs: the library itself does not need these.
     virtual CRect GetFrameRect() const = 0;  // on the screen
     virtual CRect GetInnerRect() const = 0;  // the frame without its border and title
     virtual CRect GetFrameClientRect() const = 0;
@@ -95,7 +95,7 @@ public:
     virtual bool GetOnRollOverBorder() const = 0;
     virtual void SetOnRollOverBorder(bool onBorder) = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual bool GetSpinning() const = 0;
     virtual CPoint GetCurPos() const = 0;
     virtual CPoint GetCurGlobalPos() const = 0;

@@ -220,7 +220,7 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isDouble) override {
         const CRect button = TmsControls::ComboButtonRect(m_hWnd, ClientRect());
         if (!HasEdit() || event.x >= button.left) return ComboWindow::OnPressed(event, isDouble);
-        BeginEdit();  // the press was on the frame beside the text
+        BeginEdit();  // a press on the frame beside the text starts editing, too
         return true;
     }
     void OnSized(CSize) override {

@@ -71,8 +71,8 @@ protected:
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
     }
-    // The control itself scrolls up and down, in onWheel. If the list has no vertical scroll bar, the turn
-    // goes to the panel around it.
+    // The control's onWheel scrolls up and down, so this function only scrolls sideways. Without a vertical
+    // scroll bar, vertical turns go to the parent window.
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         const bool hadBar = vertical.GetLast() > 0;

@@ -196,7 +196,7 @@ protected:
         switch (message) {
             case WM_GETDLGCODE:
                 return DLGC_WANTALLKEYS;
-            case WM_SETCURSOR:  // the program sets the cursor when the pointer moves
+            case WM_SETCURSOR:  // keeps the cursor that the program sets when the pointer moves
                 if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT &&
                     records->events.messages.onSetCursor)
                     return TRUE;

@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // a dialog that forwards the wheel checks whether it was used
+        return message == WM_MOUSEWHEEL;  // a dialog that forwards wheel turns expects 1 for a handled turn
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -214,8 +214,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            // The element has a timer for its own tooltips. Over a child window it gets no pointer messages,
-            // so there this message takes the place of the timer.
+            // Pointer messages start the element's own tooltip timer, but over a child window the element
+            // gets none. There, this request shows the tooltip.
             if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
                 wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
                 ::WindowFromPoint(query.point) != m_hWnd)
@@ -248,7 +248,8 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    // A character only arrives if no container has used its key, so it goes straight to the focused window.
+    // If a container had used the key, there would be no character. So the character goes straight to the
+    // focused window.
     if (isTyped) {
         DispatchMessageW(message);
         return TRUE;
@@ -518,8 +519,8 @@ void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int p
     SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
 
-// Tooltips. A move of the pointer only records the time, which costs nothing. The timer checks whether the
-// pointer has rested since.
+// Tooltips. While the timer runs, a move of the pointer only records the time, which costs nothing. The timer
+// checks whether the pointer has rested since.
 
 void ElementWindow::RecordPointerMove() {
     lastMove = GetMessageTime();

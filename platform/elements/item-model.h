@@ -1,5 +1,5 @@
 #pragma once
-// The rows that a native list or tree shows.
+// The items that a native list shows, and their groups.
 
 #include <deque>
 #include <functional>
@@ -62,7 +62,7 @@ public:
     virtual void SetBeginResetHandler(std::function<void()> handler) = 0;
     virtual void SetEndResetHandler(std::function<void()> handler) = 0;
 
-    bool hasCheckBoxes = false;  // written by the list box
+    bool hasCheckBoxes = false;  // set by the control that has created the model
 
 protected:
     static Index CreateIndex(int row, const Index& /*parent*/, void* internalPointer) {

@@ -157,8 +157,8 @@ public:
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Returns the current row, the anchor of a selected range and the other rows in RowMarks, counted without
-    // groups. A reset of the model clears these marks, so the caller has to set them again.
+    // Returns the current row and the other marks as numbers of rows, not counting groups. A reset of the
+    // model clears the marks, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;

@@ -93,7 +93,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        // Group headers count, the items of collapsed groups don't.
+        // `count` is the number of all items. If there are groups, only the rows that are shown are measured.
         if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
@@ -320,7 +320,7 @@ private:
                     top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
-    int ColumnsWidth() const {  // without the columns that share the remaining width
+    int ColumnsWidth() const {  // total of the columns whose width is set
         int width = 0;
         for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
         return width;
@@ -461,8 +461,8 @@ private:
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    // Whether the model was reset or the row height has changed since the last paint, and whether that paint
-    // showed the selected row.
+    // `isRearranged`: the model was reset or the row height has changed since the last paint.
+    // `wasSelectedRowVisible`: the last paint showed the selected row.
     bool isRearranged = false, wasSelectedRowVisible = false;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
@@ -571,13 +571,13 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         if (RowAt(point) < 0) CallHandler(records->events.onClicked);
         return true;
     }
-    // The row may have moved since the press, and a handler may remove it.
+    // If the row has moved since the press, a release at its old place counts, too.
     const bool isOnRow = RowAt(point) == marks.pressed || pressedPlace.PtInRect(point);
     if (std::exchange(selectsOneAtRelease, false) && isOnRow && marks.pressed >= 0 && !wasDragged)
         SelectByUser(marks.pressed, false, false);
     if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
-    // Activates a row at the second release, not at the second press as native lists do: onItemClicked comes
+    // The second release of a double click activates the row, not the second press: onItemClicked comes
     // first, and a click is complete only at the release.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);

@@ -27,7 +27,9 @@ public:
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    int LeafOf(const Index& index) const;  // an item's number, not counting groups; -1: none
+    // Returns the number of an item, not counting groups; -1 if `index` is null. Must not be called for a
+    // group.
+    int LeafOf(const Index& index) const;
     int FindLeaf(int leaf);
 
     bool IsCollapsed(const TmsItemIndex& group) const {
@@ -48,8 +50,7 @@ private:
 
     std::shared_ptr<ITmsItemModel> model;
     const bool showsGroups;  // false: groups have no row, only their items do
-    // Whether the model keeps no objects for its items. Then its rows are read one by one when they are
-    // needed, not all at once.
+    // Whether the model creates the index of each row only on request. `rows` is empty then.
     bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;

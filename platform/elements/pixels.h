@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Elements {
 
-// A surface for one part of an element or picture, in the coordinates of the whole, which may be too large
-// for the memory. Keep the surface for one paint only, since all elements share its memory.
+// A surface for a part of an element or picture, because the whole may be too large. Painters use the
+// coordinates of the whole. Keep the surface for one paint only, since all elements share its memory.
 class ScratchPixels {
 public:
     explicit ScratchPixels(const CRect& part);

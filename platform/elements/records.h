@@ -1,5 +1,5 @@
 #pragma once
-// The events and requests that a native element and the control that owns it exchange.
+// Types that native elements share with the controls that own them.
 
 #include <cstdint>
 #include <functional>
@@ -86,7 +86,7 @@ enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x1000
 uint32_t CurrentModifierWord(ControlModifier control);  // the keys held during the current message
 
 struct EventResult {
-    uint32_t value = 0;  // after drag and drop events: the drop effect
+    uint32_t value = 0;  // set by the handlers of drag and drop events: the drop effect
     bool handled = false;
 
     void SetHandled() {
@@ -95,7 +95,7 @@ struct EventResult {
     }
 };
 
-// For programs; the library itself never reads these values.
+// Only for programs: the library itself never reads these values.
 struct LayerSettings {
     uint8_t first = 0;
     uint8_t second = 1;
@@ -107,7 +107,7 @@ struct LayerSettings {
 }  // namespace UI
 }  // namespace Framework
 
-// How a document view shows its pixels.
+// The display type that a document view reports. It does not change how the view paints.
 enum class PEDisplayType : int {
     Default = 0,
     WinRaster = 1,

@@ -31,7 +31,7 @@ private:
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
     int requestedPosition = 0;  // the position before SetRange limited it
-    bool isScaled = false;      // SetLine was called since the last SetRange
+    bool isScaled = false;      // SetLine has scaled requestedPosition, which SetRange must still apply
     int wheelRemainder = 0;
 };
 

@@ -1,5 +1,4 @@
-// Elements that paint nothing themselves, and kinds of elements for which the classic controls are used
-// instead.
+// Small kinds of elements: the host of a control, tooltips and the query for system dialogs.
 #include "platform/elements/element-window.h"
 #include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
@@ -60,7 +59,7 @@ private:
 
 class SystemDialogQuery : public ISystemDialogQuery {
 public:
-    // A modal dialog disables the main window.
+    // Assumes that a modal dialog is open if the main window is disabled.
     bool IsSystemDialogOpen() const override {
         const CWinThread* const thread = AfxGetThread();
         const CWnd* const main = thread ? thread->m_pMainWnd : nullptr;
@@ -78,7 +77,8 @@ Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle par
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent) { return std::make_unique<Tooltip>(parent); }
 Created<ISystemDialogQuery> CreateSystemDialogQuery() { return std::make_unique<SystemDialogQuery>(); }
 
-// The following functions return null: the classic controls are used instead.
+// The following functions return null, because the framework has its own controls for these kinds of
+// elements.
 using Requests = IPlatformElement::CommonRequestHandlers;
 using Events = IPlatformElement::CommonEventHandlers;
 Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&,

@@ -1,4 +1,4 @@
-// Elements around classic controls for values: dates, and numbers with a slider.
+// Elements for dates and times, and for numbers with a slider. Each element contains one control.
 #include "platform/comctl/typed-date.h"
 #include "platform/elements/element-window.h"
 #include "platform/mfc/date-time-ctrl.h"
@@ -11,7 +11,7 @@ namespace {
 using namespace Elements;
 using Str = TmsStringT<wchar_t>;
 
-// The classic control fills the element.
+// The window of an element that is filled by one control.
 class ValueWindow : public ElementWindow {
 public:
     using ElementWindow::ElementWindow;
@@ -74,8 +74,8 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
-    // Return accepts the digits that are still being typed, Escape discards them, unless the field uses these
-    // keys itself.
+    // Return accepts the digits that are still being typed, and Escape discards them. But if the date field
+    // uses the key itself, this function does nothing.
     void OnKeyBeforeFocus(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);

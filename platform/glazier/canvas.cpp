@@ -195,7 +195,8 @@ CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
     return {CPoint(rect.left, rect.top + (rect.Height() - size) / 2), CSize(size, size)};
 }
 
-// The same ring as on buttons and fields. A checked mark is as blue as the ring, so a gap separates them.
+// Draws the same ring as on buttons and fields. A checked mark is also blue, so a gap separates it from the
+// ring.
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics) {
     const int line = metrics.ScaleH(1), radius = isRound ? mark.Width() / 2 : metrics.ScaleH(3);
     Border(canvas, mark, 2 * line, SchemeColorAt(Color_FocusRing), radius);

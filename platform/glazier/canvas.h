@@ -1,6 +1,6 @@
 #pragma once
-// The functions that the painters draw with. Edges are aligned to whole pixels, so they are sharp at every
-// dpi.
+// The functions that the painters draw with. The edges of rectangles are aligned to whole pixels, so they are
+// sharp at every dpi.
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPath.h"

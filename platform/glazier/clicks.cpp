@@ -25,7 +25,7 @@ void Clicks::Cancel() {
 
 void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
     const auto alive = TmsUtils::GetWeak(this);
-    if (doubleClickTimer.IsRunning()) Report(FinalClick);  // reports the former click, which stays single
+    if (doubleClickTimer.IsRunning()) Report(FinalClick);  // the former click is no double click
     if (!alive) return;
     Cancel();
     longPressTimer.Start(2 * GetDoubleClickTime());
@@ -58,7 +58,8 @@ void Clicks::Move(CPoint point) {
 
 void Clicks::OnDoubleClickTimeOver() {
     doubleClickTimer.Stop();
-    if (!longPressTimer.IsRunning()) Report(FinalClick);  // otherwise the button is still pressed
+    // If the button is still pressed, the timer for the long press runs. Release then reports the click.
+    if (!longPressTimer.IsRunning()) Report(FinalClick);
 }
 
 void Clicks::OnLongPress() {

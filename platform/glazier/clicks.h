@@ -17,7 +17,7 @@ public:
     ~Clicks() { EndLifetime(); }
 
     void Press(CPoint point, unsigned flags, bool mayBecomeDouble);
-    // `isOnPressed`: counts as a click however far the pointer has moved.
+    // `isOnPressed`: the release counts as a click even if it is far from the press.
     bool Release(CPoint point, bool isOnPressed);
     bool PressAgain(CPoint point, unsigned flags);  // the second press of a double click
     // Moving away ends the wait for a double click and a long press. If the button is released already, this

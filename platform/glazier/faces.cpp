@@ -1,4 +1,4 @@
-// Faces of buttons, menu rows and cells.
+// Paints buttons, menu rows and cells, and measures buttons and menu rows.
 
 #include "platform/glazier/faces.h"
 
@@ -175,7 +175,7 @@ private:
         Paint::Border(canvas, room, 2 * line, ring, radius);
         const bool isChosen = look == State::Checked || look == State::CheckedHot;
         if (!isChosen || (!hasPicture && content.caption.IsEmpty())) return;
-        // A checked face is as blue as the ring, so a gap separates them.
+        // A checked face is also blue, so a gap separates it from the ring.
         CRect inside = room;
         inside.DeflateRect(2 * line, 2 * line);
         Paint::Border(canvas, inside, line, SchemeColorAt(Color_Field), std::max(radius - 2 * line, 0));

@@ -255,7 +255,8 @@ void WFrameChromeMixin::Chrome::Detach() {
 
 void WFrameChromeMixin::Chrome::SavePlace() {
     const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
-    // A place that was saved before is always updated, even if the frame has only grown with its content.
+    // A place that was saved before is always updated: the frame may have grown with its content, even if it
+    // was never moved.
     const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
                              (persistent && persistent->GetRemembered());
     if (!place || !Handle() || !dpi || !Glazier::IsPlaceSaved(type) || !hasOwnPlace) return;
@@ -280,8 +281,7 @@ bool WFrameChromeMixin::Chrome::HasPlace() const {
     return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
 }
 
-// Returns the rectangle in whose middle a window without a saved place opens: its visible owner, else the
-// work area of its screen.
+// Returns the rectangle in whose middle a window without a saved place opens.
 CRect WFrameChromeMixin::Chrome::FindCenteringArea() const {
     HWND owner = GetWindow(Handle(), GW_OWNER);
     const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
@@ -297,7 +297,7 @@ CRect WFrameChromeMixin::Chrome::FindCenteringArea() const {
 void WFrameChromeMixin::Chrome::MoveToMonitor() {
     CRect rect;
     window.GetWindowRect(&rect);
-    if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // the window was placed when it was created
+    if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // already placed, or placed by its parent
     const CPoint place = HasPlace() ? data->GetPosition() : FindCenteringArea().CenterPoint();
     window.SetWindowPos(nullptr, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
@@ -368,8 +368,8 @@ void WFrameChromeMixin::Chrome::AdaptToScreens() {
 }
 
 // Moves the window into view if its screen was removed or is smaller now, and back when there is room again.
-// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. The desktop
-// may have moved the window before the change of screens is reported.
+// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. `lastRect`
+// shows whether room was lost, since the desktop may already have moved the window.
 void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     const CRect now = GetRestoredRect();
     if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
@@ -519,8 +519,8 @@ int WFrameChromeMixin::Chrome::HitTest(CPoint screen) const {
     const bool canSize =
         !IsMaximized() && (window.GetStyle() & WS_THICKFRAME || type == FrameType::ResizablePopup);
     if (canSize) {
-        // The bands for sizing are beside the client area and at the top of the caption. Corners extend a
-        // little along the sides.
+        // The window can be sized at its borders and at the top of the caption. Corners extend a little along
+        // the sides.
         const int rim = Metrics().ScaleV(4), corner = Metrics().ScaleH(16);
         const bool onLeft = p.x < client.left, onRight = p.x >= client.right, onTop = p.y < rim,
                    onBottom = p.y >= client.bottom;
@@ -571,7 +571,8 @@ void WFrameChromeMixin::Chrome::Paint() {
     ReleaseDC(Handle(), target);
 }
 
-// Draws the size grip if the right or bottom border is wider than usual, which leaves room for it.
+// Draws the size grip of a resizable window if there is room between its client area and its right or bottom
+// border.
 void WFrameChromeMixin::Chrome::PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter,
                                              const CRect& whole) {
     CRect inner = whole;
@@ -614,7 +615,7 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
-    // The title is drawn beside the icon, even if it is read from the right.
+    // The title stays at the left, even if it is read from the right.
     caption.right = std::min<int>(
         caption.right, caption.left + metrics.TextExtent(window.GetWindowText(), Glazier::Font_Default).cx);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());
@@ -644,8 +645,8 @@ LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam,
         const LRESULT result =
             static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
         if (!handled) continue;
-        // The button has converted its rectangle from client to screen coordinates. But in the frame its
-        // rectangle is relative to the window's corner.
+        // The button has converted its rectangle to screen coordinates as if it were in the client area. But
+        // buttons in the frame are placed relative to the window's corner.
         if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
         return result;
     }
@@ -739,7 +740,7 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // Saves the place first, because the frames of documents share one, which Delete keeps for the next
+    // The frames of documents share one saved place. Delete keeps it, so it is updated here for the next
     // document.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
@@ -835,7 +836,7 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
             return 0;
         }
         case WM_CREATE:
-            // Dialogs get their content later; pop-ups and tooltips place themselves.
+            // Dialogs get their content later, and are placed at WM_INITDIALOG.
             if (Glazier::IsPlaceSaved(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
                 chrome->SetFirstPlace();
             return 0;

@@ -4,7 +4,7 @@
 
 namespace Glazier {
 
-// Position and size of a frame. They are not saved.
+// Keeps the position and size of a frame, but does not read its saved place.
 class FrameData : public IPrivateFrameData {
 public:
     void SetFactoryPlacement(CSize, bool) override {}

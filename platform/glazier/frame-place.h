@@ -11,8 +11,8 @@ struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
     int dpi = 96;  // of the monitor at this place
     bool maximized = false;
-    // The initial rectangle that the application gave when the place was saved. If the application gives
-    // another one now, that replaces the saved place.
+    // The initial rectangle that the application gave when the place was saved. If the application later
+    // gives a different one, that replaces the saved place.
     CRect initial;
 
     // The place with its size scaled to another dpi, so that the window looks as large as before. RectNow
@@ -24,7 +24,7 @@ struct RememberedPlace {
     TmsStringT<wchar_t> ToText() const;
 };
 
-// Stores the place of one frame.
+// Stores the place of a frame.
 class IFramePlace {
 public:
     virtual ~IFramePlace() = default;

@@ -27,8 +27,8 @@ struct Pixels {
         image = bitmap.asImage();
     }
 
-    // Whether the picture consists of dark strokes without colour. Such pictures are made light on a dark
-    // background, all others keep their colours.
+    // Whether the picture consists of dark strokes without colour. Only such pictures are made light in a
+    // dark scheme.
     static bool LooksLikeSketch(const SkBitmap& bitmap) {
         long long brightness = 0, colorfulness = 0, weight = 0;
         for (int y = 0; y < bitmap.height(); ++y)
@@ -67,7 +67,7 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
-        constexpr float shown = 0.62f;  // strokes get a contrast of 3 : 1, half that of enabled icons
+        constexpr float shown = 0.62f;  // strokes get a contrast of about 3 : 1
         add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, shown, 0});
     } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;

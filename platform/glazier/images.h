@@ -44,8 +44,7 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    // `text`: "guid://" and an id, or a file. `size` 0: any. False: there is no picture, or it is not loaded
-    // yet.
+    // `text`: "guid://" and an id, or a file. `size` 0: any. False: there is no picture.
     virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
@@ -57,8 +56,8 @@ public:
     void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
-    // Sets the rectangle of the picture: the given one, else the bounds. False: there is nothing to draw.
-    // `targets`: what the picture can draw on: 1 device context, 2 canvas, 4 other.
+    // A picture without a rectangle of its own gets the whole `bounds`. Returns false if nothing can be
+    // drawn. `targets`: what the picture can draw on: 1 device context, 2 canvas, 4 other.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:

@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// The host of windowless parts: a window, or an element without a window. On an element, the Attach functions
-// store copies of the listeners under the given key.
+// A window or an element that contains parts without windows of their own. The host of an element keeps
+// copies of the attached listeners until they are detached with the same key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -183,8 +183,7 @@ private:
     int depth = 0;
 };
 
-// For a window inside a classic dialog: notifies it of a new dpi. The dialog rescales its controls, but not
-// what is inside them.
+// Detects a new dpi, for windows whose parents do not report it.
 class WLegacyPanelHelper : public IMixin {
 public:
     explicit WLegacyPanelHelper(CWnd* window) : window(window) {}

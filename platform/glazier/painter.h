@@ -37,12 +37,12 @@ enum GlyphPurpose : int {
     Glyph_Check = 21,
 };
 
-// How DrawButton and others paint one part, such as a cell, a row or a mark.
+// What to paint for one part of a control, such as a cell, a row or a check box.
 struct ItemPaintState {
     ItemPaintState() = default;
     explicit ItemPaintState(const StyleRecord& style) : style(&style) {}
 
-    const StyleRecord* style = nullptr;  // null: the usual style for this kind of part
+    const StyleRecord* style = nullptr;  // null: the default style for this kind of part
     unsigned state = State_Normal;
     Framework::IImage* image = nullptr;  // null: no picture
     TmsStringT<wchar_t> text;
@@ -93,7 +93,7 @@ public:
         bool checkMark = false;   // a check box instead of a face
         bool radio = false;
         int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
-        int imageSize = 0;      // side of the picture in pixels; 0: the largest usual size that fits
+        int imageSize = 0;      // side of the picture in pixels; 0: the largest standard size that fits
         int textAlignment = 0;  // 2 left, 3 right, otherwise centred
         bool textBelowImage = false;
         bool wordWrap = false;
@@ -132,9 +132,9 @@ public:
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                            int tabSide);
 
-    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. Layout 3: one
-    // line, which ends in an ellipsis if it is too long, and shows every "&". Layout 2, for buttons and menu
-    // rows: the same, but an "&" marks the letter to underline.
+    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. DrawUIText draws
+    // one line, which ends in an ellipsis if it is too long, and ignores `layout`. In buttons and menu rows,
+    // layout 2 means that an "&" marks the letter to underline; otherwise every "&" is shown.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
@@ -171,8 +171,8 @@ public:
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
                             int alignment = 4);
 
-    // For programs; the library itself never calls these. They convert the style word of a split button to
-    // that of a bitmap button, and the latter to PartState bits.
+    // Only for programs: the library itself never calls these functions. They convert the style word of a
+    // split button to that of a bitmap button, and the latter to PartState bits.
     static unsigned BMBStyleFromSBSStyle(unsigned style);
     static unsigned GetStateFromBMBStyle(unsigned style);
 
@@ -180,8 +180,8 @@ private:
     const IMetrics& metrics;
 };
 
-// Returns the state of ButtonColors for PartState bits. For rows, and if `checkFace` is true, State_Pressed
-// means checked.
+// Returns the state of ButtonColors for PartState bits. State_Pressed means checked if `checkFace` is true,
+// selected if `row` is true, and otherwise pressed.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
 // Colours of a row in a list or tree.

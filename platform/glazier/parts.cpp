@@ -152,7 +152,7 @@ void WGlazier::DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned
 void WGlazier::DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state) {
     const int size = std::min({metrics.ScaleH(8), rect.Width(), rect.Height()});
     const SchemeColor color = state & State_Disabled  ? Color_DisabledText
-                              : state & State_Focused ? Color_Field  // the row is highlighted
+                              : state & State_Focused ? Color_Field  // legible on the highlighted row
                               : state & State_Hot     ? Color_Text
                                                       : Color_TabText;
     DrawGlyph(dc, Paint::Centered(rect, size, size), state & State_Dropped ? Glyph_Down : Glyph_Right,

@@ -1,5 +1,5 @@
 #pragma once
-// Restores the state at the start of the program; for tests.
+// For tests: resets state that would otherwise influence the next test.
 
 namespace Glazier {
 

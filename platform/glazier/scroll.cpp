@@ -164,7 +164,7 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
     switch (message) {
         case WM_HSCROLL:
         case WM_VSCROLL:
-            if (lParam) return 0;  // from a scroll bar with a window of its own
+            if (lParam) return 0;  // sent by a scroll bar control, not by the window's own bar
             handled = 1;
             OnScrollMessage(message == WM_VSCROLL ? SB_VERT : SB_HORZ, LOWORD(wParam));
             return 0;

@@ -58,5 +58,5 @@ bool UICUR_GetCursorPos(CPoint& point);
 
 bool CMNUIIsToolTipsEnabled();
 
-// For programs; the library itself never calls these.
+// Only for programs: the library itself never calls this function.
 void CMNUIEnableToolTips(bool enable);

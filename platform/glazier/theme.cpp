@@ -114,7 +114,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
         case Style_CellLabel:
             CopyState(colors, State::Rest, {State::Hot, State::Pressed, State::Checked, State::CheckedHot});
             break;
-        case Style_RowCaption:  // the row behind the caption shows that it is hot or pressed
+        case Style_RowCaption:  // only the row behind the caption looks hot or pressed
             CopyState(colors, State::Rest, {State::Hot, State::Pressed});
             break;
         case Style_PrimeRow:

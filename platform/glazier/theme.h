@@ -76,7 +76,6 @@ enum SchemeColor : unsigned {
 };
 using SchemeColors = std::array<Framework::Theme::ARGB, Color_Count>;
 
-// Entry = state * 4 + part; parts: fill, border, text, glyph.
 struct ButtonColors {
     enum State { Rest, Hot, Pressed, Checked, CheckedHot, Disabled, Focused, Default };
     enum Part { Fill, Border, Text, Glyph };
@@ -142,8 +141,8 @@ public:
     virtual const SchemeColors& GetColors() = 0;
     virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages in browser controls
     virtual const StyleRecord& Style(int id) = 0;
-    // Of the returned styles, entry 0 is for the tabs of an inactive view host, entry 8 for those of the
-    // active one.
+    // Returns 9 styles: entry 0 is for the tabs of an inactive view host, entry 8 for those of the active
+    // one. The others are not used.
     virtual std::span<const TabStyle> TabStyles(int kind) = 0;
     virtual bool IsDark() = 0;
     virtual void Select(bool dark) = 0;  // notifies all windows if the scheme changes

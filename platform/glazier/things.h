@@ -28,7 +28,7 @@ public:
     virtual void SetSideOffset(int offset) { sideOffset = offset; }
     virtual int GetSideOffset() const { return sideOffset; }
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual const void* GetTrackingHandle() const { return this; }
 
 private:
@@ -85,8 +85,8 @@ protected:
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
     // Called for events inside the rectangle. Buttons: 1 left, 2 middle, 3 right. The last argument has the
-    // flags of the mouse message, on an element without a window the modifiers. True: handled, and the
-    // remaining parts do not get the event.
+    // flags of the mouse message, or the modifiers if the part is on an element without a window. True:
+    // handled, and the remaining parts do not get the event.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
@@ -165,15 +165,15 @@ public:
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
-    // Alignment and layout as in WGlazier::DrawUIText. Layout 5: the caption is scaled like the button
-    // (ThingSetScale).
+    // Alignment as in WGlazier::DrawUIText. Layout 5: the caption is scaled like the button (ThingSetScale).
+    // Other layouts make no difference.
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
-    CSize GetThingSize() const override;  // of the caption; without one, of the rectangle
+    CSize GetThingSize() const override;  // of the caption, or of the rectangle if there is no caption
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;
@@ -209,8 +209,8 @@ extern template class Button<WCrossPlatformThing>;
 
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:
-    // `toggles`: a click also turns the checked look on or off. `scale`: size of the glyph relative to the
-    // button; ignored with Style_CaptionButton.
+    // `toggles`: a click also turns the checked look on or off. `scale`: size of the glyph with its margin,
+    // relative to the button; ignored with Style_CaptionButton.
     WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose,
                      double scale);
 

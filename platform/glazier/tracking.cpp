@@ -14,14 +14,14 @@
 namespace Glazier {
 namespace {
 
-HWND entered = nullptr;  // the window whose client area the pointer is in
+HWND entered = nullptr;  // the window whose client area the pointer is in, or that has captured the mouse
 struct {
     HWND window = nullptr;
     void (*notify)(HWND) = nullptr;
 } frame;
 
-// Called once for each mouse event, when it leaves the queue: messages that windows pass on to their parents
-// must not count again.
+// Called for mouse events as they leave the queue. Window messages are unsuitable: one that a child passes to
+// its parent would look like a move into the parent.
 void OnPointer(HWND hit, const MSG& message) {
     const bool isInFrame = message.message >= WM_NCMOUSEMOVE && message.message <= WM_NCMBUTTONDBLCLK;
     if (frame.window && !(isInFrame && hit == frame.window)) {

@@ -31,7 +31,7 @@ using Str = TmsStringT<wchar_t>;
 using std::chrono::milliseconds;
 
 constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
-constexpr DWORD step = 10;                      // milliseconds
+constexpr DWORD step = 10;                      // milliseconds between two checks
 constexpr milliseconds patienceWhileBusy(300);  // a busy process refuses commands that are older
 constexpr std::chrono::minutes longestWait(1);
 constexpr DWORD longestStart = 10'000;
@@ -125,7 +125,8 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     }
     for (DWORD waited = 0; access(taken.c_str(), F_OK) == 0; waited += step) {
         const bool hasDied = !IsAnyoneTaking();
-        // After `patience` the command counts as accepted: the process may be asking the user something.
+        // If the process is still carrying out the command after `patience`, the command counts as accepted:
+        // the process may be asking the user something.
         if ((hasDied || waited >= patience) && unlink(taken.c_str()) == 0) return !hasDied;
         Sleep(step);
     }

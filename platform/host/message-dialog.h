@@ -1,5 +1,5 @@
 #pragma once
-// A modal message with the button sets of classic message boxes.
+// A modal dialog with a message and buttons such as "Yes" and "No".
 
 #include "platform/host/message-type.h"
 #include "platform/host/plain-dialog.h"

@@ -9,8 +9,8 @@
 namespace TmsComponent {
 namespace {
 
-// For programs without a screen: prints the message, and returns the next of the prepared answers, or the
-// result of the default button if there is none.
+// For programs without a screen: prints the message and returns the next answer from MessageMgr::Answers(),
+// or the result of the default button if there is none.
 int AnswerWithoutScreen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& instruction,
                         MessageType type) {
     std::vector<int>& answers = MessageMgr::Answers();

@@ -209,7 +209,7 @@ void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
             if (part != L"." && part != L".." && part != name + kExtension && !isOfProgram)
                 move(from + part, to + part);
         }
-        move(file, FileOf(name));  // last, because the workspace then counts as moved
+        move(file, FileOf(name));  // last, so that the next start continues an interrupted move
         std::error_code isStillUsed;
         std::filesystem::remove(TmsKernel::NativePath((common + name).AsView()), isStillUsed);
         for (const wchar_t* textFile : {kCurrentWorkspaceFile, kFilesFolderFile})
@@ -379,7 +379,7 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
         framework && framework->WorkSpaceChanging(1, 0) != 0 && !IsProtected(GetCurrentWorkspaceFile());
     if (isUnsaved) return 1;
     SetCurrent(name);
-    // On failure the framework has called `Restore`.
+    // On failure, the framework has already restored the former workspace.
     if (framework && framework->WorkSpaceChanged(0, 1) == 0) return 1;
     WriteTextFile(programFolder + kCurrentWorkspaceFile, GetCurrent());
     if (options.onSwitched) options.onSwitched();
@@ -420,7 +420,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    // Without `base`, the file contains no changes of the user that could be lost.
+    // Waits for the disk only if there is a `base`: otherwise the file contains no changes of the user that a
+    // power cut could destroy.
     const TmsKernel::QuickWrites quickWrites(base.IsEmpty());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }

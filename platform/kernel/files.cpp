@@ -52,8 +52,8 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-// The name of an entry as it is spelled in this folder; empty: there is none. "%7C" stands for "|", because
-// some lists join their paths with "|".
+// Returns the name of an entry as it is spelled in this folder; empty: there is none. In `name`, a "|" may be
+// written as "%7C", because "|" separates the paths in some lists.
 std::string FindName(const std::string& folder, const std::string& name) {
     if (Exists(folder + name)) return name;
     std::string found = FindNoCase(folder, name);
@@ -117,8 +117,8 @@ std::string GetUnfinishedName(const std::string& target) {
     return target.substr(0, end) + ".unfinished";
 }
 
-// Opens and locks the file that will replace the target. Its name is always the same, so that a file left by
-// a killed process is used again. Other writers of the same target wait here until the file is closed.
+// Opens or creates the file with this name, and locks it. The file may be left from a killed process. Other
+// writers that use this name wait here until the file is closed.
 int OpenUnfinished(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -139,7 +139,7 @@ int OpenUnnamed(const std::string& target) {
 }
 
 bool LinkUnfinished(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // locked, so that other writers wait until the file has replaced the target
+    flock(unnamed, LOCK_EX);  // once the file has a name, other writers wait until it has replaced the target
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenUnfinished(path);
@@ -155,8 +155,8 @@ bool LinkUnfinished(int unnamed, const std::string& path) {
 }
 
 bool Write(int file, std::string_view contents) {
-    // Cuts off a longer former content last: some file systems write a file to the disk at once if it was
-    // emptied before.
+    // If the file had a longer content, cuts off the rest only now. Emptying the file first would make some
+    // file systems write it to the disk at once.
     return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
            (skipsDiskSync || fsync(file) == 0);
 }
@@ -196,7 +196,7 @@ bool WriteAndRename(const std::string& unfinished, const std::string& target,
 }
 
 // Writes into the target itself, for folders that take no new file with the target's group and permissions.
-// Meanwhile readers may see half of the contents. If writing fails, the old contents are written back.
+// Meanwhile readers may see half of the contents. If writing fails, tries to write back the old contents.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;
@@ -258,7 +258,7 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    // If the folder exists as it is written, only the last name is searched. This is the usual case.
+    // Usually the folder is spelled correctly, and only the last name of the path must be searched for.
     const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
     std::string found = wanted.substr(0, last);
     if (last > 0 && !Exists(found)) found.clear();
@@ -304,8 +304,8 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern) {
     if (pattern == L"*.*") return true;  // means every name, also one without a dot
     size_t n = 0, p = 0;
-    // The position of the last "*" in the pattern, and the place in the name where the text after this "*" is
-    // being tried.
+    // The position of the last "*" reached in the pattern, and the place in the name where the text after
+    // this "*" is being tried.
     size_t star = std::wstring_view::npos, retry = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == L'*') {
@@ -367,7 +367,7 @@ bool IsWriteProtected(std::wstring_view path) {
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     std::string target = NativePath(path);
     if (target.empty()) return false;
-    // A link stays a link: the file behind it is replaced.
+    // A link to an existing file stays a link: that file is replaced.
     if (const std::unique_ptr<char, void (*)(void*)> real(realpath(target.c_str(), nullptr), std::free); real)
         target = real.get();
 

@@ -21,7 +21,7 @@ UINT ImmGetVirtualKey(HWND) { return processKey; }
 
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
     if (!window || context) return FALSE;
-    // Finishes the text that an input method may be composing in one of these windows.
+    // Finishes the text that is being composed: it may belong to a window that now loses its input method.
     const TmsWindows::InputMethodPause pause;
     WindowsWithoutInputMethod().insert(window);
     const auto switchOff = [](HWND child, LPARAM) -> BOOL {

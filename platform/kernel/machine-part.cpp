@@ -21,8 +21,9 @@ std::string_view TrimBlanks(std::string_view text) {
                               : text.substr(start, text.find_last_not_of(blanks) + 1 - start);
 }
 
-// Returns the folders with settings for all users: the one beside the program, then those of XDG_CONFIG_DIRS.
-// If TMS_MACHINE_DIR is set, returns only that. Later folders override earlier ones.
+// Returns the folders with settings for all users: the one beside the program, then those of XDG_CONFIG_DIRS
+// in reverse order, because later folders override earlier ones. If TMS_MACHINE_DIR is set, returns only
+// that.
 std::vector<std::string> MachineFolders() {
     if (const char* const moved = std::getenv("TMS_MACHINE_DIR"); moved && *moved) return {moved};
     const char* const set = std::getenv("XDG_CONFIG_DIRS");

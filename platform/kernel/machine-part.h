@@ -33,7 +33,7 @@ public:
     };
 
     const Key* Find(const std::string& path) const;  // null: unknown
-    Key& Add(const std::string& path);               // creates the key, and the keys above it
+    Key& Add(const std::string& path);               // creates all missing keys of the path
     void Set(const std::string& path, RegistryValue value);
 
 private:

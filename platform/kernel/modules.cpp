@@ -103,7 +103,7 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
 }
 
 // Returns the folder "tamso" in one of the folders where the loader searches libraries. Empty: there is none.
-// Needed if this library is linked statically into the program: there is no folder beside the library then.
+// Only used if this library is linked statically into the program. Otherwise "tamso" is beside the library.
 std::wstring FindLibraryFolder() {
     void* const program = dlopen(nullptr, RTLD_NOW);
     Dl_serinfo size;
@@ -206,7 +206,7 @@ void UnregisterModule(const wchar_t* name) {
 }
 
 std::wstring GetLibraryFolder() {
-    dl_find_object library;  // `dladdr` finds the same, but searches all functions
+    dl_find_object library;  // faster than `dladdr`, which also looks for the function's name
     if (_dl_find_object(reinterpret_cast<void*>(&GetLibraryFolder), &library) != 0) return {};
     const std::wstring file = FromUtf8(library.dlfo_link_map->l_name);
     if (file.empty()) return FindLibraryFolder();

@@ -100,7 +100,8 @@ private:
     std::shared_ptr<SharedMutex> mutex;
 };
 
-// These mutexes are never deleted: a thread may own a mutex to which there is no handle any more.
+// Returns the mutex of this lock file. It is never deleted, because a thread may still own it after its last
+// handle was closed.
 std::shared_ptr<SharedMutex> FindMutex(const std::string& path) {
     static std::mutex& guard = *new std::mutex;
     static auto& mutexes = *new std::map<std::string, std::shared_ptr<SharedMutex>>;

@@ -10,7 +10,7 @@
 HANDLE GetCurrentProcess();
 DWORD GetCurrentProcessId();  // never 0
 DWORD GetCurrentThreadId();
-BOOL TerminateProcess(HANDLE process, UINT exitCode);  // no clean-up at all; only for this process
+BOOL TerminateProcess(HANDLE process, UINT exitCode);  // no clean-up; fails for other processes
 
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD WAIT_OBJECT_0 = 0;

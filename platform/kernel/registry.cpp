@@ -38,8 +38,8 @@ constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 using TmsKernel::FoldPath;
 using Value = TmsKernel::RegistryValue;
 
-// The user's part of the registry. Until its file exists, reading loads no library: a program's first start
-// mostly asks for values that do not exist.
+// The user's part of the registry. The library that accesses its file is only loaded to write, or to read a
+// file that exists.
 class Store {
 public:
     void SetFile(std::string newPath) {
@@ -78,7 +78,8 @@ private:
     bool IsMissing() const {
         return file ? !file->Exists() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
-    // Logs that settings cannot be saved: once, and again if they could be saved in between.
+    // Logs that settings cannot be saved, but only for the first of several failures in a row. Returns
+    // `isWritten`.
     bool LogIfFailed(bool isWritten) {
         if (std::exchange(isWritable, isWritten) && !isWritten)
             OutputDebugStringW((L"The settings cannot be saved in " + FromUtf8(GetPath()) + L"\n").c_str());

@@ -150,7 +150,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
-        // Callers expect that msinfo32.exe may be missing, and then show a dialog of their own.
+        // msinfo32.exe does not exist on this system, so it is reported as missing.
         return MakeShellResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound
                                                                                       : started);
     }

@@ -57,8 +57,8 @@ UINT ImmGetVirtualKey(HWND window);  // the key whose press was sent as VK_PROCE
 // nothing if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
-// The functions of the taskbar are found by name in "dwmapi.dll", "shell32.dll" and "propsys.dll". Only tests
-// register these modules.
+// The functions of the taskbar are looked up by name in "dwmapi.dll", "shell32.dll" and "propsys.dll". Only
+// tests register these modules; otherwise the functions do not exist.
 using HTHUMBNAIL = HANDLE;
 struct DWM_THUMBNAIL_PROPERTIES {
     DWORD dwFlags = 0;

@@ -26,7 +26,7 @@ HRESULT CWnd::GetAccessibleChild(VARIANT child, IDispatch** result) {
     if (!window || window == m_hWnd) return E_INVALIDARG;
     CWnd* const object = FromHandlePermanent(window);
     *result = object ? object->GetIDispatch(TRUE) : nullptr;
-    return *result ? S_OK : S_FALSE;  // S_FALSE: the child has no object, only its number
+    return *result ? S_OK : S_FALSE;  // S_FALSE: the child has no interface of its own, only its number
 }
 
 HRESULT CWnd::GetAccessibleChildCount(LONG* count) {

@@ -29,7 +29,7 @@ AFX_THREAD_STATE* AfxGetThreadState() {
 void AfxAddTemporaries(void (*sweep)(int)) { Sweepers().push_back(sweep); }
 
 void AfxDeleteTemporaries() {
-    // Handlers outside an inner loop still use the temporary objects that they were given.
+    // In an inner message loop, keeps the temporary objects that handlers outside this loop still use.
     const AFX_THREAD_STATE& state = *AfxGetThreadState();
     const bool inner = state.m_nDispatchDepth || state.m_nModalLoops;
     for (const auto sweep : Sweepers()) sweep(inner ? state.m_nDispatchDepth + 1 : 0);
@@ -79,8 +79,8 @@ BOOL Pump(CWinThread* thread) {
     }
     state.m_msgCur = message;
 
-    // A press may move the focus out of a field, which may then open a dialog. The dialog gets the release of
-    // the button, so the window that was pressed must not wait for it.
+    // While a press is handled, a dialog may open, for instance because a text field loses the focus. The
+    // dialog then gets the release of the button, and the pressed window must not go on waiting for it.
     const int button = PressedButton(message);
     const auto isPressOver = [button] { return button && GetKeyState(button) >= 0; };
 

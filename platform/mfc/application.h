@@ -40,9 +40,10 @@ public:
     virtual BOOL InitApplication() { return TRUE; }
     virtual BOOL OnDDECommand(const wchar_t*) { return FALSE; }
 
-    // Looks for a handler in its own map, then in the host's command target.
+    // Looks for a handler in this object, then in the target that SetCommandTarget has set.
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
-    // The host's target must outlive this object, or be removed by passing null.
+    // `target` gets the commands that have no handler in this object. It must outlive this object, or be
+    // removed by passing null.
     void SetCommandTarget(CCmdTarget* target) { commandTarget = target; }
 
     HINSTANCE m_hInstance = nullptr;
@@ -58,7 +59,7 @@ private:
 // which is asked last in any case. The first one that returns TRUE has handled the message.
 BOOL AfxPreTranslateInWindows(MSG* message);
 void AfxReportException(const MSG& message);  // writes the caught exception to the log
-void AfxConnectWindows();                     // called before the first window; further calls do nothing
+void AfxConnectWindows();  // connects CWnd with the window system; further calls do nothing
 
 CWinApp* AfxGetApp();        // may be null
 CWinThread* AfxGetThread();  // may be null

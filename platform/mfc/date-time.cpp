@@ -153,8 +153,8 @@ private:
     bool Word(std::wstring_view word) {
         if (!TmsKernel::CompareNoCase(word, L"am")) return morning = true;
         if (!TmsKernel::CompareNoCase(word, L"pm")) return afternoon = true;
-        // Weekdays are ignored. In some languages the short names of a weekday and a month are equal: another
-        // month in the text then takes precedence.
+        // Weekdays are ignored. In some languages the short names of a weekday and a month are equal: such a
+        // word counts as the month only if the text names no other month.
         const int month = MonthNamed(word);
         const bool isWeekDay = IsWeekDay(word);
         if (!month || (namedMonth && !isMonthWeekDay)) return isWeekDay;
@@ -225,8 +225,7 @@ std::optional<DATE> Parse(std::wstring_view text) {
         if (order[i] == 'd') day = r.date[i].value;
     }
     const auto date = MakeDate(year, month, day, hour, minute, second);
-    // If there is no such date, the day and the month are also tried the other way round. After a year their
-    // order is fixed.
+    // If there is no such date, the day and the month are swapped, unless the text begins with the year.
     const bool mayBeSwapped = order.find('d') != order.npos && order.front() != 'y';
     return date || !mayBeSwapped ? date : MakeDate(year, day, month, hour, minute, second);
 }

@@ -235,14 +235,14 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
     };
     const auto invert = [this](CRgn& region, CBrush* with) {
         const int level = SaveDC();
-        // Clip regions are in device points.
+        // Clip regions are in device points, so the region is converted.
         const CPoint shift = GetViewportOrg() - CSize(GetWindowOrg());
         region.OffsetRgn(shift.x, shift.y);
         CRect box;
         SelectClipRgn(&region);
         if (GetClipBox(box) != NULLREGION) {
             SelectObject(with);
-            // With other colours, inverting a second time would not restore the pixels.
+            // Always the same colours: otherwise a second inversion might not restore the pixels.
             SetTextColor(RGB(0, 0, 0));
             SetBkColor(RGB(255, 255, 255));
             PatBlt(box.left, box.top, box.Width(), box.Height(), PATINVERT);

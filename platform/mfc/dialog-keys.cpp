@@ -13,8 +13,7 @@
 namespace {
 
 DWORD StyleOf(HWND window) { return static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)); }
-// Looks only at the window's own style, not at its parents: dialogs choose their first control before they
-// are shown.
+// Unlike IsWindowVisible, ignores hidden parents: a dialog chooses its first control before it is shown.
 bool CanBeUsed(HWND window) { return (StyleOf(window) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE; }
 
 int DialogCode(HWND window, WPARAM key = 0, MSG* message = nullptr) {

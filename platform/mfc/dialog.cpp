@@ -186,7 +186,7 @@ void CDialog::EndDialog(int result) {
     const HWND window = m_hWnd;
     modalResult = result;
     m_nFlags &= ~WF_CONTINUEMODAL;
-    // Hidden at once: otherwise it would stay visible behind the next dialog that the handler opens.
+    // Hidden at once: the caller may open another dialog next, and this one would stay visible behind it.
     ::ShowWindow(window, SW_HIDE);
     PostMessageW(window, WM_NULL);  // wakes the loop
 }

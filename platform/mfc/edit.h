@@ -1,5 +1,5 @@
 #pragma once
-// The functions send messages to the control. comctl/edit.h declares these messages.
+// The functions send messages to the control. comctl/edit.h declares most of these messages.
 
 #include "platform/comctl/edit.h"
 #include "platform/mfc/window.h"

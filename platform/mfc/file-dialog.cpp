@@ -78,7 +78,7 @@ bool HasExtension(const std::wstring& path, const std::wstring& usual) {
            (std::ranges::any_of(last, isLetter) && std::ranges::all_of(last, isPlain));
 }
 
-// Adds the extension to a name without one, unless there is a file that has this name, in any letter case.
+// Adds the extension to a name that has none, unless a file with the given name exists, in any letter case.
 std::wstring WithExtension(const std::wstring& path, const std::wstring& extension) {
     if (extension.empty() || HasExtension(path, extension) || TmsKernel::GetFileInfo(path)) return path;
     return path + (path.ends_with(L'.') ? L"" : L".") + extension;
@@ -172,7 +172,7 @@ private:
         statusText = text;
         UpdateStatusLine();
     }
-    // Shortens a long path in its middle, because its end, and the text around it, matter most.
+    // If the text is too long, shortens it in the middle, so that the end of the path stays visible.
     void UpdateStatusLine() {
         CRect place;
         statusLine.GetClientRect(place);
@@ -183,7 +183,7 @@ private:
     // Rows are as wide as the list without its scroll bar.
     void FitRows() {
         CRect place;
-        list.GetItemRect(0, place, LVIR_BOUNDS);  // updates the scroll bar first
+        list.GetItemRect(0, place, LVIR_BOUNDS);  // updates the scroll bar before the client area is read
         list.GetClientRect(place);
         list.SendMessage(LVM_SETCOLUMNWIDTH, 0, place.Width());
     }
@@ -314,7 +314,7 @@ private:
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
         if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
-            RememberFileName();  // the new file may have the same name as the folder
+            RememberFileName();  // the user may want to save a file of this name in the folder
             return OpenFolder(given);
         }
 
@@ -366,8 +366,8 @@ std::wstring AskForFile(FileRequest request) {
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        // The dialog has asked before replacing a file with exactly the chosen name. The file that would be
-        // replaced may have another name: with the extension added, or with other upper and lower case.
+        // The dialog has already asked before replacing a file with exactly the chosen name. Asks here if the
+        // file that would be replaced has another name: with the extension added, or in another letter case.
         const bool isConfirmed = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
         if (isConfirmed || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         ApplyPath(path, request);

@@ -29,8 +29,8 @@ private:
     AfxHandling* outer;
 };
 
-// Whether `window` would be destroyed with `around`: it is the same window, a descendant, or owned by one of
-// these.
+// Whether destroying `around` also destroys `window`: it is the same window, or a child or owned window at
+// any depth.
 bool AfxIsDestroyedWith(HWND window, HWND around);
 
 // Calls the function once, as soon as a message loop has handled a message, and before it takes the next one.

@@ -54,7 +54,7 @@ struct AFX_MSGMAP_ENTRY {
     Kind kind = Message;
     UINT message = 0;
     int code = 0;                  // CN_COMMAND, CN_UPDATE_COMMAND_UI or a notification code
-    UINT firstId = 0, lastId = 0;  // range of command ids
+    UINT firstId = 0, lastId = 0;  // range of command or control ids
     const UINT* registered = nullptr;
     // Returns false if the handler has not handled the call: then the search continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
@@ -221,7 +221,7 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
     }
 }
 
-// Notification codes of WM_COMMAND have only 16 bits.
+// Cuts a notification code of WM_COMMAND to 16 bits, because the message carries no more.
 template <UINT message, class T>
 constexpr int Code(T code) {
     return message == WM_COMMAND ? static_cast<int>(static_cast<WORD>(code)) : static_cast<int>(code);
@@ -290,10 +290,10 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// A handler of a notification takes (NMHDR*, LRESULT*), of a colour message (CDC*, UINT type), of a scroll
-// message (UINT code, UINT position), of other messages the record in lParam. It may also take (WPARAM,
-// LPARAM) or nothing. Null from a colour handler means not handled. `extended`: the handler returns TRUE if
-// the parent must not get the message.
+// Handlers take (WPARAM, LPARAM), nothing, or the arguments of the message: (NMHDR*, LRESULT*) for a
+// notification, (CDC*, UINT type) for a colour message, (UINT code, UINT position) for a scroll message,
+// otherwise the record in lParam. A colour handler returns null if it has not handled the message.
+// `extended`: the handler returns TRUE if the parent must not get the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;

@@ -49,7 +49,7 @@ public:
     bool IsKindOf(const CRuntimeClass* base) const { return GetRuntimeClass()->IsDerivedFrom(base); }
 };
 
-// Exceptions that the toolkit throws. Handlers may throw others.
+// The base of the exceptions that the toolkit throws.
 class CException : public CObject {};
 class CMemoryException : public CException {};
 class CArchiveException : public CException {

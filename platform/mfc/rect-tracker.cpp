@@ -141,7 +141,7 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
     const CSize smallest(std::max<int>(m_sizeMin.cx, 1), std::max<int>(m_sizeMin.cy, 1));
     const Edges edges = EdgesMovedBy(hit);
 
-    // The band that is visible. It is drawn by inverting, so drawing it a second time removes it.
+    // The rubber band on the screen, or empty. It is drawn by inverting, so drawing it again removes it.
     CRect shown;
     const auto show = [&](const CRect* next) {
         const HDC handle = ::GetDCEx(canvas, nullptr, DCX_CACHE);

@@ -75,7 +75,7 @@ public:
     constexpr int Width() const { return right - left; }
     constexpr int Height() const { return bottom - top; }
     constexpr CSize Size() const { return {Width(), Height()}; }
-    // Constant copies: an assignment to them would not change the rectangle.
+    // Constant, because an assignment to the returned copy would not change the rectangle.
     constexpr const CPoint TopLeft() const { return {left, top}; }
     constexpr const CPoint BottomRight() const { return {right, bottom}; }
     constexpr CPoint CenterPoint() const { return {left + Width() / 2, top + Height() / 2}; }

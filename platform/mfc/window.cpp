@@ -55,7 +55,7 @@ public:
         const LONG_PTR former = SetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC, own);
         if (former != own) window.m_pfnSuper = reinterpret_cast<WNDPROC>(former);
     }
-    // Restores the former procedure, unless the window has got yet another one.
+    // Restores the window's former procedure, unless `Procedure` has itself been replaced.
     static void RestoreProcedure(CWnd& window) {
         if (window.m_pfnSuper &&
             GetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure))
@@ -87,8 +87,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // PreTranslateMessage gets these messages first, although they are sent. They count as being offered
-        // to it until they have been handled.
+        // PreTranslateMessage gets these messages first, although they are sent. m_pMsgPreTranslated also
+        // points to them while they are handled.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;

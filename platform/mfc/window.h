@@ -1,5 +1,5 @@
 #pragma once
-// Windows as objects.
+// The classes for windows, frames and dialogs.
 
 #include "platform/mfc/dc.h"
 #include "platform/mfc/menu.h"
@@ -15,7 +15,7 @@
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
 inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active
-inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while another window is being activated
+inline constexpr UINT WF_KEEPACTIVE = 0x40;     // set while the window sends WM_NCACTIVATE to its frame
 
 // A window and its messages. The object belongs to its window from before the first message until after the
 // last one. It may outlive the window and create another one.
@@ -101,8 +101,8 @@ public:
     // State
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
-    // `positionFlags` not 0: also calls SetWindowPos with these flags, for instance SWP_FRAMECHANGED. Returns
-    // whether the style has changed.
+    // Returns whether the style has changed. `positionFlags`, for instance SWP_FRAMECHANGED: after a change,
+    // also calls SetWindowPos with these flags.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL EnableWindow(BOOL enable = TRUE);
@@ -192,8 +192,8 @@ public:
     HWND m_hWnd = nullptr;
     UINT m_nFlags = 0;  // WF_ bits
 
-    // Shows whether a window object still exists after a call that may have deleted it. Only for the UI
-    // thread, as a local variable.
+    // Shows whether a window object still exists after a call that may have deleted it. Must be a local
+    // variable in the UI thread.
     class Alive {
     public:
         explicit Alive(CWnd* window);
@@ -419,8 +419,8 @@ public:
     void GetTrueRect(RECT* rect) const;  // with its border and handles
     int HitTest(CPoint point) const;  // a handle, hitMiddle where a drag moves the rectangle, or hitNothing
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
-    // Drags with an inner loop from a press at `point`. FALSE: m_rect is as before, for instance after Escape
-    // or the right button.
+    // Lets the user move or resize m_rect, from the press at `point` until the button is released. FALSE:
+    // m_rect is as before, for instance after Escape or the right button.
     BOOL Track(CWnd* window, CPoint point, BOOL allowInvert = FALSE, CWnd* clipTo = nullptr);
     int GetHandleSize() const { return m_nHandleSize; }
 

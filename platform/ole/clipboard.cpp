@@ -84,7 +84,7 @@ void OfferToDesktop() {
 }
 
 void OnDesktopChanged() {
-    // Ignores the change if this program has put something on the clipboard since.
+    // Does nothing if the desktop's clipboard now holds data of this program: that is already here.
     if (IDisplay::Get().HasClipboard()) return;
     Clear();
     Clipboard& c = Get();
@@ -94,7 +94,8 @@ void OnDesktopChanged() {
     NotifyListeners();
 }
 
-// Reads what is on the desktop's clipboard now, and from then on follows its changes.
+// The first call takes over what is on the desktop's clipboard, and follows its changes from then on. Later
+// calls do nothing.
 void FollowDesktopClipboard() {
     static const bool connected = [] {
         TmsWindows::SetClipboardObserver(&OnDesktopChanged);

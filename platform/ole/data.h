@@ -12,7 +12,7 @@ inline constexpr UINT CF_TEXT = 1;
 inline constexpr UINT CF_BITMAP = 2;
 inline constexpr UINT CF_DIB = 8;
 inline constexpr UINT CF_UNICODETEXT = 13;
-inline constexpr UINT CF_HDROP = 15;  // the full paths as a text block, one per line
+inline constexpr UINT CF_HDROP = 15;  // full paths of files as a text block, one per line
 
 // The clipboard. While one window has it open, no other window can open it.
 BOOL OpenClipboard(HWND window);

@@ -142,8 +142,7 @@ bool IsEscape(const MSG& message) {  // true also while Alt is held
     return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && message.wParam == VK_ESCAPE;
 }
 
-// Holds the mouse capture for a drag. Returns the input of the user to the caller and dispatches all other
-// messages.
+// Holds the mouse capture for a drag. Returns the user's input to the caller, and dispatches other messages.
 class DragInput {
 public:
     DragInput() {
@@ -169,9 +168,8 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // Waits for the next message. False: the program quits, or another window has taken the capture.
-    // `message.message` is 0 after a message that was dispatched, because it was neither input nor the timer
-    // of this window.
+    // Waits for the next message. False: the program quits, or the capture is lost. `message.message` is 0
+    // after a message that was dispatched, because it was neither input nor the timer of this window.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
@@ -184,13 +182,13 @@ public:
     }
 
     HWND window = nullptr;
-    // Called when another window takes the capture. That may be a dialog, and this loop only continues when
-    // the dialog is closed.
+    // Called as soon as the capture is lost. If a dialog takes the capture, the loop of the drag would notice
+    // this only when the dialog is closed.
     std::function<void()> cancel;
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    // False once the capture was lost, even if it returns when a dialog is closed.
+    // Stays false once the capture was lost, even if this window has the capture again after a dialog.
     bool HasCapture() const { return !isLost && ::GetCapture() == window; }
 
     TmsWindows::InnerLoop loop;

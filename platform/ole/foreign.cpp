@@ -126,7 +126,7 @@ std::vector<UINT> ForeignData::GetFormats() {
     for (const std::string& type : types) {
         const UINT format = FormatOf(type);
         if (!format || std::ranges::find(formats, format) != formats.end()) continue;
-        if (format == CF_HDROP) {  // web addresses have the same type, but are no files
+        if (format == CF_HDROP) {  // skips the format if there are only web addresses, no files
             const std::string* const addresses = GetBytes(kFilesType);
             if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
         }

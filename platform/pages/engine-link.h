@@ -16,9 +16,8 @@ public:
 
     void SetPlain(bool plain) { isPlain = plain; }
     bool IsMissing();  // true also if SetPlain has switched the engine off
-    // Calls `onOpened` with the engine, or with null if it cannot run: at once if this is already known,
-    // otherwise after loading the engine in the background, unless the page's window has been destroyed by
-    // then.
+    // Calls `onOpened` with the engine, or with null if the engine cannot run. If the engine must be loaded
+    // first, the call comes later, and only if the page's window still exists then.
     using OnOpened = std::function<void(IEngine* engine)>;
     void Open(CWnd& page, OnOpened onOpened);
 

@@ -254,8 +254,8 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
 }
 
 // Whether the page may use the program's object `external`. Foreign pages may not. Other pages may if they
-// were installed with the program, or if the program has asked for their address. Pages from "http:"
-// addresses may not, since anybody could change them on their way.
+// were installed with the program, or if their address is in `programAddresses`. Pages from "http:" addresses
+// may not, since anybody could change them on their way.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
@@ -263,8 +263,9 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers the address of an untrusted page, so that it is not trusted later if the program requests it. Not
-// needed for foreign pages, since the program does not learn the addresses to which they lead.
+// Remembers the address of an untrusted page, so that it is not trusted later if the program requests it.
+// Leaves out foreign pages (see Owner::isForeign), since the program does not learn the addresses to which
+// they lead.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }
@@ -491,12 +492,12 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    // Asks for the next picture here if no visible part has changed, since there is no WM_PAINT then.
+    // If nothing has changed, or only covered parts, no WM_PAINT follows. So asks for the next picture here.
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// Asks for the next picture of the page. The simulated desktop of the tests has its own clock, which stands
-// still while this desktop waits for the page. So the page paints at once then.
+// Asks for the next picture of the page. In tests, the clock of the simulated desktop stands still while this
+// desktop waits for the page. So the page paints at once during such a wait.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
@@ -697,7 +698,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == composingTimer) keys.EndComposing();
             if (wParam == touchTimer) pointer.OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
-            // While the page asks the user something, it cannot make the copy. The timer then goes on.
+            // The page cannot make the copy while it asks the user something. Until the user has answered,
+            // the timer is not stopped.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
                 ReportUnresponsivePage();

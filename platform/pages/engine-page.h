@@ -73,8 +73,8 @@ public:
     PageKeys& GetKeys() { return keys; }
     std::string FormatPagePoint(CPoint point) const;  // formats the point in CSS pixels as "x,y" for a script
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
-    // Starts to measure how long the page does not react. Repeats this `rounds` times, because the engine
-    // passes mouse events to a page one by one.
+    // Starts to measure how long the page does not react, `rounds` times in a row: the page may answer before
+    // it gets the last mouse events, because the engine passes them on one by one.
     void MeasureResponseTime(int rounds = 3);
     void RestartResponseTime();
     void UpdatePendingWork();
@@ -113,7 +113,8 @@ private:
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);
-    // Returns the address as the owner wrote it if it is the owner's last request; otherwise unchanged.
+    // If the owner has requested this address last, returns it as the owner wrote it. Returns other addresses
+    // unchanged.
     std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
     void RememberForeignAddress(const std::string& address) const;
@@ -143,7 +144,7 @@ private:
     using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> unresponsiveSince;  // nullopt: no reaction of the page is awaited
     std::string shownAddress, programAddress;            // `programAddress`: the program's last request
-    // Addresses that the program has requested, unless an untrusted page had the same address before.
+    // Addresses that the program has requested, except those that GetForeignAddresses contained at that time.
     std::set<std::string> programAddresses;
     bool isPageTrusted = false;
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty

@@ -27,11 +27,11 @@ struct PageOption {
 // may delete the page.
 class IEngineOwner {
 public:
-    // Whether the page may navigate to the address. False cancels the navigation. `byUser`: the user has
-    // clicked a link or button for it. Each click counts only once, so that a page cannot open several
-    // programs with it.
+    // Whether the page may navigate to the address. False cancels the navigation. `byUser` is only true if a
+    // click or key of the user has caused the navigation, and only once for each click or key. Otherwise a
+    // page could open several programs at once.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
-    // Called when the page begins to load. Scripts that are set during this call run in it.
+    // Called before the new page is shown. Scripts that are set during this call already run in that page.
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
     virtual void OnLoaded() = 0;                               // called even if loading has failed
@@ -79,13 +79,13 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                       // 1 or -1
     virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
-    virtual bool IsLoading() = 0;  // true also until a visible page is painted in a stable size
+    virtual bool IsLoading() = 0;  // a visible page counts as loading until it is painted in a stable size
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
-    virtual void SetBackground(SkColor color) = 0;  // behind the page
+    virtual void SetBackground(SkColor color) = 0;  // seen where the page has no background of its own
     // Changes the shown page, too, not only later ones.
     virtual void SetStyles(const std::string& styles) = 0;
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
@@ -141,9 +141,10 @@ public:
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;
 };
 
-// The library exports "PrepareEngine", which may take long and may be called on any thread. It returns the
-// function that opens the engine; null: the engine cannot run. `usesSandbox`: pages run in a sandbox.
+// Opens the engine. For `wake` see IEngine::HandleEvents.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
+// The library exports this function as "PrepareEngine". It may take long and may be called on any thread.
+// Null: the engine cannot run. `usesSandbox`: pages run in a sandbox.
 using PrepareEngineFunction = OpenEngineFunction (*)(bool usesSandbox);
 
 }  // namespace TmsBrowser

@@ -38,7 +38,7 @@ public:
     // not answered in time.
     std::optional<std::string> Evaluate(const std::string& code);
 
-    // Call or release a function of the page.
+    // `function`: the number that the page has given to one of its functions.
     HRESULT Call(int function, const DISPPARAMS& parameters, VARIANT* result);
     void ReleaseFunction(int function);
 
@@ -64,8 +64,8 @@ private:
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers that cannot be sent yet, because the page still runs a function that the program has called.
-    // The caller of that function has given up waiting.
+    // Answers that the page cannot receive yet, because it still runs a function whose result the program has
+    // stopped waiting for.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
     std::map<int, Object> objects;        // objects of the program that the page uses

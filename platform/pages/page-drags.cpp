@@ -145,7 +145,7 @@ bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     if (alive && !refused.empty()) {
         tooLarge.clear();
         for (const std::wstring& file : refused) tooLarge += (tooLarge.empty() ? L"" : L", ") + file;
-        window.PostMessage(WM_REPORTTOOLARGE);  // posted: the source of the drag waits for the drop
+        window.PostMessage(WM_REPORTTOOLARGE);  // posted: a dialog here would block the source of the drag
     }
     return ParseEffect(done.value_or("none")) != DROPEFFECT_NONE;
 }

@@ -147,7 +147,7 @@ void PagePointer::OnLongTouch() {
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // not if the pointer has left the page
+    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // the pointer may have left the page
 }
 
 bool PagePointer::ShowCursor() const {
@@ -155,8 +155,8 @@ bool PagePointer::ShowCursor() const {
     return !cursor.empty();
 }
 
-// `place`: the pointer's position in the window, in pixels, then the sides of the element relative to the
-// pointer, without zoom.
+// `place`: the pointer's position in the window, in pixels, then the sides of the element with the tooltip,
+// relative to the pointer and in CSS pixels.
 void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tip = TmsPlatform::FromUtf8(text).ToStdString();
     std::istringstream numbers(place);

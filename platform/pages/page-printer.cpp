@@ -41,7 +41,7 @@ constexpr const char* preparingScript = R"js(
         applyPrintMedia(sheet.media);
         try {
             for (const rule of sheet.cssRules) if (rule.media) applyPrintMedia(rule.media);
-        } catch (error) {}  // a sheet of another origin
+        } catch (error) {}  // the rules of a style sheet from another origin cannot be read
     }
     document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
     return Math.ceil(100 * document.documentElement.scrollWidth / innerWidth);
@@ -76,14 +76,15 @@ constexpr const char* cutScript = R"js(
         let cut = top + height;
         for (let last; last !== cut;) {
             last = cut;
-            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;  // rows overlap by 1 pixel
+            // Ignores 1 pixel, since the rows of a table may overlap.
+            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
         }
-        // If parts side by side leave no other place, cuts through them.
+        // Cuts through texts or pictures if the sheet would otherwise be almost empty.
         if (cut < top + height / 8) cut = top + height;
         cuts.push(top = Math.floor(cut));
     }
     root.append(mark);
-    root.style.paddingBottom = 2 * height + 'px';  // so that the last page can be scrolled to
+    root.style.paddingBottom = 2 * height + 'px';  // so that the last sheet can be scrolled to
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
 
@@ -224,7 +225,7 @@ private:
         return 0;
     }
 
-    // The copy never leads to another page.
+    // The copy must not navigate to another page.
     bool MayNavigate(const std::string&, Cause, bool) override { return false; }
     void OnStarted(const std::string&) override {}
     void OnCommitted(const std::string&) override {}
@@ -313,8 +314,8 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // A frame may have no address of its own. A page from elsewhere must not claim the address of a local
-    // file, or its copy could show files of this machine. Both get the address of the shown page.
+    // A frame without an address of its own gets the address of the shown page. So does a page from elsewhere
+    // that claims the address of a local file: otherwise, its copy could show files of this machine.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
         address = shownAddress;

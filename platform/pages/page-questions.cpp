@@ -40,8 +40,8 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     window.PostMessage(WM_ASKUSER);  // posted, since the program may be waiting for the page right now
 }
 
-// Asks the user the page's question. If the page asks again and again without a click or key in between, the
-// user may refuse further questions.
+// Asks the user the page's question, or answers it at once if the page may not ask. If the page asks again
+// and again without a click or key in between, the user may refuse further questions.
 void PageQuestions::Show() {
     if (!dialog || std::exchange(dialog->isShown, true)) return;
     const auto held = dialog;

@@ -50,7 +50,7 @@ private:
 
     EnginePage& window;
     std::shared_ptr<Dialog> dialog;
-    int asksInRow = 0;              // questions since the last click or key in the page
+    int asksInRow = 0;              // questions since the last click, key or navigation by the program
     bool isAskingForLogin = false;  // a dialog for a name and password is open
     bool isSilent = false;          // the program has refused all questions
     bool hasUserInput = false;      // the user has clicked or typed in this window

@@ -12,7 +12,8 @@ globalThis.tms = {};
     const isTop = window === top, isFrame = element => element.matches('iframe, frame');
     const hideFromPage = event => event.stopImmediatePropagation();
 
-    // Frames may not access each other. So each one sends its parent a port, through which it can be asked.
+    // Frames of different origins cannot access each other. So each frame sends its parent a port, through
+    // which the parent can call the frame's functions.
     const ports = new WeakMap();
     addEventListener('message', event => {
         if (event.data !== 'tms-frame' || !event.ports[0]) return;
@@ -42,7 +43,7 @@ globalThis.tms = {};
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
-    // Hides clicks from the page that only place the caret, or that end a drag or a long touch.
+    // Hides from the page the clicks that only place the caret, or that end a drag or a long touch.
     let hiddenClicks = 0, hidesClick = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {
@@ -55,8 +56,8 @@ globalThis.tms = {};
             setTimeout(() => { hidesClick = false; });
         }, true);
 
-    // Pages get no new windows, and the data of a POST form would get lost on the way to this one. So the
-    // target of the form is changed before.
+    // Sends a POST form for a new window in this window instead: pages get no new windows, and the data of
+    // the form would get lost.
     addEventListener('submit', ({target: form, submitter}) => {
         const ask = name => (submitter && submitter.getAttribute('form' + name)) || form.getAttribute(name);
         if (!/^post$/i.test(ask('method')) || !/^_blank$/i.test(ask('target'))) return;
@@ -89,16 +90,16 @@ globalThis.tms = {};
         const {cursor, webkitUserSelect} = getComputedStyle(element);
         const isText = isEditable(element) || (hasText(element) && webkitUserSelect !== 'none' &&
                                                !element.closest('button, select, label'));
-        // A cursor with pictures ends in the name of a standard cursor.
         const isLink = element.closest('a[href], area[href]') && !isEditable(element);
+        // Takes the last part of the cursor: the name of a standard cursor, which may follow pictures.
         const shown = cursor !== 'auto' ? cursor.split(',').pop().trim()
             : isLink ? 'pointer' : isText ? 'text' : 'default';
         if (event.type === 'mouseover' || shown !== reportedCursor) report('cursor', shown);
         reportedCursor = shown;
     };
     for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, reportCursor, true);
-    // Reports the position of the pointer in the window, and the sides of the element relative to the
-    // pointer, which are subject to the zoom.
+    // Reports the title of the element under the pointer, with the pointer's position in the window, in
+    // pixels, and the sides of the element relative to the pointer, in CSS pixels.
     addEventListener('mouseover', ({target, clientX, clientY, screenX, screenY}) => {
         const titled = target instanceof Element && target.closest('[title]');
         if (!titled || !titled.title) return report('tip', '');
@@ -148,7 +149,7 @@ globalThis.tms = {};
     };
     if (isTop) addEventListener('DOMContentLoaded', () => report('written'));
 
-    // Reports the position of the frame that has the focus.
+    // Reports how deeply this frame is nested and, if a frame in it has the focus, where that frame is.
     let depth = 0;
     for (let frame = window; frame !== top; frame = frame.parent) ++depth;
     let reportedFrame = '';
@@ -215,7 +216,7 @@ globalThis.tms = {};
         hideFromPage(event);
     }, true);
 
-    // These events come even if nothing is copied.
+    // These events also come if nothing is copied, which is not reported.
     for (const kind of ['copy', 'cut'])
         addEventListener(kind, event => {
             if (!event.isTrusted) return;
@@ -275,7 +276,8 @@ globalThis.tms = {};
         selection.modify('extend', 'forward', 'paragraphboundary');
     });
     defineAt('skipClick', () => { ++hiddenClicks; });
-    // Returns what a menu can offer at this place; empty: the page has a menu of its own.
+    // Returns what a menu can offer at this place; empty: the page has cancelled the menu, for instance to
+    // show its own.
     defineAt('menu', (x, y) => {
         const element = at(x, y);
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
@@ -350,8 +352,8 @@ globalThis.tms = {};
     const sendDrag = (element, kind, x, y, dataTransfer) => element.dispatchEvent(new DragEvent(kind, {
         bubbles: true, cancelable: !/leave|end/.test(kind), composed: true, clientX: x, clientY: y, dataTransfer}));
 
-    // Begins a drag out of the page. Returns the allowed effects, the place of a dragged picture, and the
-    // data; empty: nothing is dragged.
+    // Begins a drag from the page. Returns the allowed effects, the place of a dragged picture, and the data;
+    // empty: nothing is dragged.
     let dragFrame = null;
     tms.dragStart = async (x, y) => {
         dragFrame = isFrame(at(x, y)) ? at(x, y) : null;
@@ -403,7 +405,8 @@ globalThis.tms = {};
     // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the program has
     // to move the caret there by a click.
     let hovered = null;
-    tms.dragLeave = isLate => {  // isLate: the program has ignored the last answer, so no click follows
+    // `isLate`: the program ignores the last result of `dragOver`, so no click follows.
+    tms.dragLeave = isLate => {
         const left = hovered;
         hovered = null;
         if (left && isFrame(left)) return askFrame(left, 'dragLeave', isLate);
@@ -432,7 +435,7 @@ globalThis.tms = {};
             data.items.add(new File([bytes], name));
         }
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
-        // Waits until the caret is placed.
+        // Waits a moment for the click that places the caret.
         for (let i = 0; i < 40 && hiddenClicks; ++i) await new Promise(done => setTimeout(done, 5));
         hiddenClicks = 0;
         const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
@@ -519,8 +522,9 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
-    // The engine does not tell whether a navigation is for a frame or for the whole page. Only the whole page
-    // gets this event. It then asks a question, which the program recognises by its text, `mark`.
+    // The engine does not tell whether a navigation is for a frame or for the whole page. But the main frame
+    // gets "beforeunload" only if the whole page is left. It then asks `leaveQuestion`, which the program
+    // recognises.
     let leaveQuestion = '';
     tms.guardWayOut = mark => { leaveQuestion = mark; };
     addEventListener('beforeunload', event => {
@@ -540,9 +544,10 @@ globalThis.tms = {};
 
 // Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
-// Runs in every frame. The engine always reports a light scheme to pages, so queries for the scheme are
-// replaced by width queries that are always true or always false; their width tells which scheme was asked
-// for. The function is called with true for dark. The events "tms-dark" and "tms-light" report a change.
+// Runs in every frame. The engine always reports a light scheme to pages. So queries for the scheme are
+// replaced by width queries that are always true or always false: 0.25 pixels stand for the dark scheme, 0.5
+// for the light one. The function is called with true for dark. The events "tms-dark" and "tms-light" report
+// a change.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;

@@ -18,7 +18,7 @@ std::wstring SchemeOf(const std::wstring& address) {
     return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
 }
 
-// Removes the "#..." at the end. In an address, a "#" in the name of a file is escaped; in a path it is not.
+// Removes the "#..." at the end, but not from the path of an existing file: its name may contain a "#".
 std::wstring WithoutFragment(const std::wstring& address) {
     if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
     return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));

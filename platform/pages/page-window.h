@@ -101,7 +101,7 @@ protected:
     }
 
     Owner owner;
-    std::wstring requestedAddress;  // the address that the owner has requested last
+    std::wstring requestedAddress;  // the owner's last request; empty in a PageView
     int zoom = 100;
 
 private:

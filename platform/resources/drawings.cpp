@@ -236,9 +236,9 @@ private:
     // In the drawing's units. Shorter sides of a stroked shape are not aligned to whole pixels.
     static constexpr float shortestSide = 2.4f;
 
-    // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
-    // outermost points of round shapes, if a curve begins or ends there. Ignores sides and tangents that are
-    // not longer than `shortest`.
+    // Calls `visit` for each straight side at a right angle to the axis, and for the outermost points of
+    // round shapes, if a curve begins or ends there. Ignores sides and tangents that are not longer than
+    // `shortest`.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};
@@ -261,8 +261,8 @@ private:
         return found;
     }
 
-    // Maps the distances of straight sides and outermost points from the centre, in units, to distances in
-    // pixels at which they are sharp.
+    // Returns where straight sides and outermost points must be to look sharp: maps their distance from the
+    // centre in the drawing's units to the distance in pixels.
     std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
@@ -313,7 +313,8 @@ std::optional<double> GetRatio(const WXmlNode& root) {
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot,
                                       const Str& name) {
     constexpr size_t maxSourceSize = 4 * 1024 * 1024;  // bytes; reading so much takes up to a second
-    // Hashes of files that cannot be read. If they define many entities, finding that out takes seconds.
+    // Hashes of files that could not be parsed. They are not tried again, because parsing a file with many
+    // entities can take seconds.
     static thread_local std::set<size_t> unreadable;
     const size_t file = std::hash<std::string>()(source);
     if (source.size() > maxSourceSize || unreadable.contains(file)) return std::nullopt;

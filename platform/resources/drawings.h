@@ -16,7 +16,7 @@ constexpr bool IsPictureSize(double width, double height) {
 }
 
 // Draws an SVG file `height` pixels high; 0: one pixel for each unit of the drawing. `name` is for the log.
-// nullopt: the file is invalid or too large.
+// nullopt: the file is invalid, or the file or the picture is too large.
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr,
                                       const TmsStringT<wchar_t>& name = {});
 

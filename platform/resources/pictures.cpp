@@ -31,8 +31,8 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
     return picture;
 }
 
-// Whether the codec can find the picture in an icon file whose size is nearest to `size`. Its search fails if
-// that picture has more pixels than a `float` can count.
+// Whether the codec can find out which picture in an icon file is nearest to `size`. Its search fails if that
+// picture has more pixels than a `float` can count.
 bool CanFindNearest(const std::string& file, SkISize largest, int size) {
     constexpr int64_t maxCountedPixels = 1 << 24;
     const bool hasSeveral = file[4] != 1 || file[5] != 0;

@@ -27,7 +27,7 @@ bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
     return false;
 }
 
-// Unlike GetString, does not log a missing text, since not every item has a text.
+// Unlike GetString, does not log a missing text, since not every item of the user interface has a text.
 Str FindTextWithParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {

@@ -8,7 +8,7 @@ namespace TmsCtl::UIUpdate {
 // Requests an idle pass of the message loop, which updates the user interface. Cheap, and allowed from any
 // thread.
 void MarkPending();
-// To be called after an idle pass. A request that was made during the pass leads to another one.
+// To be called after an idle pass. A request that was made during the pass leads to another pass.
 void MarkUpdated();
 
 }  // namespace TmsCtl::UIUpdate

@@ -207,7 +207,8 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const int columns = ColumnCount(), last = cellCount - 1;
     if (last < 0) return GPCELL_NONE;
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
-    // Without a selected cell, a step starts where the last selected cell was.
+    // Without a selected cell, Right and Down lead to the cell that was selected last, Left and Up to the one
+    // before it.
     if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {
         const bool isBackward = key == VK_LEFT || key == VK_UP;
         const int start = TmsControls::RowMarks{.placeWithoutCurrent = placeWithoutCurrent}.Start(isBackward);
@@ -274,7 +275,7 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
             if (!alive || !m_hWnd) return result;
             PressCell(GetCellFromPoint(point));
             isPressed = pressedCell != GPCELL_NONE;
-            if (isPressed) SetCapture();  // a drag may leave the window before it has begun
+            if (isPressed) SetCapture();  // a drag must also begin if the pointer has left the window
             return result;
         }
         case WM_LBUTTONDBLCLK: {

@@ -44,7 +44,7 @@ public:
     int multiCell = 0;     // whether several cells can be selected
     int alwaysActive = 0;  // whether the selection is also shown without the focus
 
-    // For programs; the library itself never calls this function.
+    // Only for programs: the library itself never calls this function.
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
 
 protected:
@@ -60,7 +60,7 @@ protected:
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
-    int placeWithoutCurrent = 0;    // where keys start without a selected cell, as in RowMarks
+    int placeWithoutCurrent = 0;    // without a selected cell, Right and Down lead to this cell
     int pressedCell = GPCELL_NONE;  // cell of the last press, which may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;

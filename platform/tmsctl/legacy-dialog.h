@@ -1,5 +1,5 @@
 #pragma once
-// Older resource dialogs inside the framework's containers.
+// Lets programs show resource dialogs in the framework's containers, and scales these dialogs.
 
 #include "platform/glazier/mixins.h"
 

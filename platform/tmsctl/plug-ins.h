@@ -1,5 +1,5 @@
 #pragma once
-// Plug-ins extend classic controls, for example by a setting for their look.
+// Plug-ins extend controls, for example by a setting for their look.
 
 #include "platform/mfc/window.h"
 
@@ -30,11 +30,11 @@ class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
 public:
     using WWndAppearancePlugIn::WWndAppearancePlugIn;
 
-    // For programs; the library itself never calls this function.
+    // Only for programs: the library itself never calls this function.
     void EnableInvalidateAll(bool) {}  // a change repaints the whole face in any case
 };
 
-// The part of a classic control that keeps its plug-ins.
+// A base class of controls that have plug-ins.
 class WWndPlugInClient {
 public:
     template <class T>

@@ -320,7 +320,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 if (!(wParam & MK_LBUTTON))
                     EndDrag();  // the button may have been released in another window
                 else if (std::exchange(dragPlace, place) != place)
-                    OnDrag(point);  // if `place` is unchanged, only the slider has moved
+                    OnDrag(point);  // not if only the slider has moved, under a resting pointer
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -477,7 +477,7 @@ void WCmnUISliderBuddyEdit::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue)
-        shownValue = value;  // if the user undoes the typing, the field has the new value
+        shownValue = value;  // ReadText returns this value if the user undoes the typing
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {

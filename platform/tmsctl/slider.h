@@ -14,7 +14,8 @@ inline constexpr DWORD SLS_VERTICAL = 0x1000;
 
 class WCmnUISliderBuddyEdit;
 
-// Has the value of a slider: the slider itself, or the field that shows and edits its number.
+// The interface to the value of a slider. The slider implements it, and so does the field that shows its
+// number.
 class WICmnUISliderValue {
 public:
     virtual void SetCtrlValue(double value) = 0;
@@ -51,7 +52,7 @@ public:
     virtual double FunctionTransform(double part) = 0;
     virtual double InverseFunction(double part) = 0;
 
-    // For programs; the library itself never calls this function.
+    // Only for programs: the library itself never calls this function.
     virtual void SetSliderRange(int range) = 0;  // the largest result of GetLinearValue
 };
 

@@ -184,8 +184,8 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// Repeats the step of a held arrow. The first call also reports the step that the press has made: until now,
-// the press could have been a short click.
+// Repeats the step of a held arrow. The first call also sends SCN_SPINNING for the step that the press itself
+// has made, because a short click must not send it.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -429,7 +429,7 @@ double WUnitSpinBase::GetIncrement() const {
 
 double WUnitSpinBase::Step(int count) {
     const double amount = count * GetIncrement(), shown = FromBase(value, displayUnit) * scale;
-    // A step is added to the shown number, which is the scaled value.
+    // The step is added to the number that is shown, which is the value multiplied by the scale.
     const double next = UNITRoundOff(shown + amount, std::max(std::abs(shown), std::abs(amount)));
     value = std::clamp(ToBase(next / scale, displayUnit), std::min(min, max), std::max(min, max));
     ambiguous = false;
@@ -460,8 +460,8 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows a new value, but keeps text that is being typed. If the user undoes the typing, the field has the new
-// value, or its former value if the new one is just the typed number.
+// Shows the new value, unless the user is typing: then the field gets it if the typing is undone. But if the
+// new value is just the typed number, undoing restores the former value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

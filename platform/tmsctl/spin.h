@@ -13,7 +13,7 @@ inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
 inline constexpr DWORD SPS_STACKED = 0x800;  // one of two fields that share a border; only Create can set it
 
 // Codes of the WM_COMMAND to the parent, besides those of every edit.
-inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held, or the slider is dragged
+inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held, or a pop-up slider is dragged
 inline constexpr WORD SCN_CHANGED = 3;    // the user has changed the value
 inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 // Codes of the WM_NOTIFY to the parent: the pointer has entered or left.
@@ -21,8 +21,8 @@ inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
 inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
 // An edit with arrows. A short click on an arrow, the Up or Down key, or the wheel changes the value once and
-// calls OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end. During
-// these calls, GetLastIncrementData sets `tracking`.
+// calls OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end. In these
+// two calls for a held arrow, GetLastIncrementData sets `tracking` to true.
 class WSpinBase : public WNumberEdit {
 public:
     // The low word of `style` holds the SPS_ styles.
@@ -39,7 +39,7 @@ public:
     // With `once`, GetLastIncrementData returns false after OnSCNChanged has reported the step.
     void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
-    // `byUser`: the caller reports the change. Otherwise it is reported at once.
+    // Reports the change by OnSCNChanged, unless `byUser` is true: then the caller does so.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
     // Called after an arrow was released, and after Return or Escape has closed a pop-up slider.
@@ -53,7 +53,7 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown, for typed numbers without one
-    bool pendingCommit = false;  // typed text was accepted by a step, but not yet written to the bound value
+    bool pendingCommit = false;  // a step has accepted typed text, but it is not in the data source yet
     int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
 protected:

@@ -35,7 +35,7 @@ public:
     bool IsFromResource() const { return resourceId != 0; }
     CSize GetStateSize() const;  // size of one cell
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     virtual void OnSysColorChange();
     // Draws the cells of the states from 0 to `state`, one over the other.
     virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);

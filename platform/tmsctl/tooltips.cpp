@@ -16,7 +16,7 @@ constexpr UINT nextTipDelay = 100;  // delay when the pointer moves from one too
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
 constexpr int maxTextWidth = 320;
-constexpr int maxToolHeight = 64;  // for higher tools, the tip is placed at the pointer
+constexpr int maxToolHeight = 64;  // for higher tools, the tip is placed near the pointer
 
 // The window of a tooltip or balloon with plain text.
 class TipWindow : public TmsControls::NativeControl {
@@ -124,8 +124,9 @@ const struct Registration {
     Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
 } registration;
 
-// Places a tip below the rectangle, or above it if there is no room, with its left edge at `x`. `isInColumn`,
-// as in vertical bars and menus: beside the rectangle, if there is room. The tip always stays on the monitor.
+// Places a tip below the rectangle, or above it if there is no room, with its left edge at `x`. With
+// `isInColumn`, as for the rows of a menu, the tip is placed beside the rectangle if there is room. The tip
+// always stays on the monitor.
 CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap, bool isInColumn = false) {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
@@ -286,7 +287,7 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
               maxHeight = TmsControls::ScaledLength(window, maxToolHeight);
     CRect tool = query.rect;
     const bool isVertical =
-        tool.Height() > tool.Width() && tool.Width() <= maxHeight;  // like a tab at the side
+        tool.Height() > tool.Width() && tool.Width() <= maxHeight;  // such as a tab with vertical text
     if (isVertical && tool.Height() > maxHeight) tool.top = query.point.y;
     if (!tool.IsRectEmpty() && (isVertical || tool.Height() <= maxHeight))
         return ShowAt(window,

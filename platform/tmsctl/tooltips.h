@@ -17,7 +17,7 @@ enum class ToolTipRequest : WPARAM {
 };
 
 struct ToolTipQuery {
-    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is in a menu, 8 in another container
+    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is an item in a menu, 8 an item elsewhere
     int id = -1;
     TmsStringT<wchar_t> text, header, guid;
     CPoint point;  // in screen coordinates

@@ -4,8 +4,8 @@
 
 namespace TmsUtl {
 
-// Runs hooks when the program starts and ends. A hook is a static object: its constructor only registers it,
-// its destructor removes it.
+// Runs hooks when the program starts and ends. A hook is usually a static object: its constructor only
+// registers it, its destructor removes it.
 class DelayInitRegistrar {
 public:
     using Hook = TmsUtils::Delegate<bool()>;
@@ -42,8 +42,8 @@ private:
 
 }  // namespace TmsUtl
 
-// Each framework manager calls both functions. Unless another manager exists, UTLInitialize runs the startup
-// hooks that have not run yet.
+// Each framework manager calls UTLInitialize at its start and UTLUninitialize at its end. If there is no
+// other manager, UTLInitialize runs the startup hooks that have not run yet.
 void UTLInitialize();
 void UTLUninitialize();
 

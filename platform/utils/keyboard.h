@@ -11,7 +11,7 @@ public:
     virtual bool HasLayoutChanged() = 0;
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
-    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the character, as documents store it: "a", "1"
+    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the key's name in documents, such as "a" or "1"
     // The character that shortcuts and mnemonics accept for this key as well, such as the Latin letter of a
     // Greek key. 0: none.
     virtual wchar_t GetLatinChar(int code, bool shift) = 0;
@@ -54,8 +54,8 @@ bool UsesKey(int keys, unsigned key);
 bool IsKeyUsedInside(struct HWND__* container, unsigned key);
 // Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);
-// Whether the Return key closes a list; only valid while the list closes. Return also chooses a row that only
-// the pointer has highlighted.
+// While a list closes: whether the Return key closes it. If so, the highlighted row is chosen, even if only
+// the pointer has highlighted it.
 bool IsClosedByReturn();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };

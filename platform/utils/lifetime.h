@@ -207,8 +207,7 @@ private:
     std::vector<std::shared_ptr<Entry>> entries;
 };
 
-// A re-entrant lock for one thread at a time. Readers exclude each other, too: the lock is only held for
-// moments.
+// A re-entrant lock. Readers exclude each other, too.
 class ThreadLock {
 public:
     class ReadLock {

@@ -46,11 +46,11 @@ public:
     virtual TmsUtils::DelegateMemento GetGetter() = 0;
     virtual TmsUtils::DelegateMemento GetSetter() = 0;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls this function.
     virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
 };
 
-// Preference objects are usually static: they can exist before any store, and after it.
+// Preference objects are usually static: they can be created before the store and destroyed after it.
 class CPrefManager {
 public:
     // Registers the object with the store, as soon as there is one.

@@ -109,7 +109,7 @@ private:
 };
 
 UILanguage& GetLanguage() {
-    static UILanguage& language = *new UILanguage;  // texts are read until the very end
+    static UILanguage& language = *new UILanguage;  // never deleted: texts are read until the very end
     return language;
 }
 

@@ -55,7 +55,7 @@ Str& Str::operator+=(View text) {
         std::wmemcpy(grown.buffer->text, c_str(), former);
     }
     Buffer* const target = fits ? buffer : grown.buffer;
-    // The old buffer still exists, since `text` may be a part of it.
+    // `text` may be a part of the old buffer, which is therefore released only after this.
     std::wmemcpy(target->text + former, text.data(), text.size());
     target->text[length] = 0;
     target->length = static_cast<unsigned>(length);

@@ -54,7 +54,7 @@ struct FormatArgument {
         : kind(Pointer), pointer(value) {}
 };
 
-// A parameter that accepts every kind of text.
+// A parameter that accepts every kind of wide text.
 struct AnyText {
     AnyText(std::wstring_view text) : view(text) {}
     AnyText(const std::wstring& text) : view(text) {}
@@ -170,7 +170,7 @@ public:
     }
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
 
-    // For programs; the library itself never calls it.
+    // Only for programs: the library itself never calls this function.
     bool ContainsNoCase(AnyText text) const;
 
 private:

@@ -19,9 +19,10 @@ void AfterFinishTyping(HWND container, const std::function<void()>& check);
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
 // Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
-// when the field is enabled again and gets the focus back. DiscardKeptText discards the text when another
-// property than `cause` reports a change, because the value may now belong to another object.
+// when the field is enabled again and gets the focus back.
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
+// Call it when a property of the control has changed. If this is not the `cause`, the kept text is discarded,
+// because the field may now show another object.
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded

@@ -11,9 +11,9 @@ class WXmlDoc;
 // The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // Excludes other threads and processes that lock the same workspace. Hold a lock from loading the file to
-    // saving it, so that no change of theirs is lost. The constructor throws a text if it has waited for a
-    // minute, or if the folder cannot be written. Re-entrant.
+    // Excludes other threads and processes that lock a workspace in the same folder. Hold a lock from loading
+    // the file to saving it, so that no change of theirs is lost. The constructor throws a text if it has
+    // waited for a minute, or if the folder cannot be written. Re-entrant.
     class Lock {
     public:
         explicit Lock(const WorkspaceFile& file);

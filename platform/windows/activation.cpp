@@ -15,7 +15,7 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-FocusState stateToRestore;  // window and focus before another program became active
+FocusState stateToRestore;  // restored when this program becomes active again
 bool isOtherProgramActive = false;
 HWND requestedFocus = nullptr;      // the control that gets the focus in the window being activated
 HWND activatedByDesktop = nullptr;  // the window that the desktop has just made the active one
@@ -29,12 +29,12 @@ void SendApplicationActive(bool isActive) {
 WPARAM ActivateWord(WPARAM how, HWND window) { return how | (IsIconic(window) ? 0x10000 : 0); }
 
 void SendInactive(HWND window, HWND other) {
-    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // the result is ignored: it only affects the caption
+    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // a window cannot refuse to become inactive
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
-// Whether the window can become active when another one closes. The change must neither switch to another
-// workspace of the desktop, nor bring a window from there.
+// Whether the window can replace the active one, for instance when that is closed. A window on another
+// workspace cannot: the desktop would switch to that workspace, or bring the window here.
 bool CanSucceed(const Window& w) {
     return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsHiddenByDesktop(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
@@ -92,7 +92,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (active == window) return true;
     if (IsBlockedByQuestion(*w)) {
         const HWND question = GetQuestion();
-        // The desktop may have put the blocked window in front and given it the focus.
+        // Asks the desktop to activate the question, because it may have activated the blocked window.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
@@ -121,8 +121,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
                  reinterpret_cast<LPARAM>(old));
     if (!stillWanted()) return false;
 
-    // If the window did not pass WM_ACTIVATE to the default handling, the focus is still in the window that
-    // was active before, where it must not stay.
+    // A window that handles WM_ACTIVATE itself may not have taken the focus.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
         MoveFocus(FocusOnActivation(window));
@@ -154,8 +153,9 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;  // the report is outdated: a menu of the window is active by now
-        // Does not report a return from another program as a click: the focus stays where it was.
+            return;  // the report is outdated: a pop-up of the window is active by now
+        // If the user returns from another program by a click, this is not reported as an activation by the
+        // mouse.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));

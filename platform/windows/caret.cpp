@@ -114,7 +114,8 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    if (caret.window != window) DestroyCaret();  // if the window stays the same, a composition continues
+    // DestroyCaret would end a composition, so it is not called for a window that already has the caret.
+    if (caret.window != window) DestroyCaret();
     Alter([&] {
         caret = {.window = window,
                  .size = {width ? width : 1, height ? height : 1},

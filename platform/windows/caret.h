@@ -11,8 +11,8 @@ bool IsInputMethodOn(HWND window);
 // themselves.
 void ShowComposition(HWND window);
 
-// Draws the caret over the pixels while they are handed to the display. The caret is never in the window's
-// own pixels, so it need not be hidden before painting, scrolling or moving.
+// Draws the caret into the window's pixels while they are passed to the display, and removes it afterwards.
+// So the caret need not be hidden before painting, scrolling or moving.
 class CaretOverlay {
 public:
     CaretOverlay(const Window& topLevel, SkBitmap& pixels);

@@ -8,7 +8,7 @@
 namespace TmsWindows {
 namespace {
 
-// When all other atoms are in use, further classes get `lastAtom`, and can only be found by name.
+// When all other atoms are used up, further classes get `lastAtom`, and can only be found by name.
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {

@@ -22,8 +22,8 @@ HWND Refuse(DWORD error) {
     return nullptr;
 }
 
-// Replaces CW_USEDEFAULT: a frame gets three quarters of the work area, each new one a little further down
-// and to the right.
+// Replaces CW_USEDEFAULT: top-level windows get three quarters of the width and height of the work area, and
+// are cascaded.
 void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     const bool placed = create.x != CW_USEDEFAULT, sized = create.cx != CW_USEDEFAULT;
     if (placed && sized) return;

@@ -20,7 +20,7 @@ std::deque<std::wstring>& Names() {
 }
 
 HCURSOR current = nullptr;
-bool isSent = false;  // whether a cursor was passed to the display, which starts with an arrow
+bool isSent = false;  // false: the display may still show the arrow that it starts with
 int showCount = 0;
 
 void SendCursor() {

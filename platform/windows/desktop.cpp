@@ -123,9 +123,9 @@ int GetSystemMetrics(int index) {
         case SM_CYEDGE:
             return 2;
         default: {
-            // Rounded up, so that converting it back to 96 dpi gives the same length.
             const int length = LengthOf(index);
-            // SM_REMOTESESSION and SM_SWAPBUTTON are 0.
+            // Rounds up, so that converting the result back to 96 dpi gives the same length. SM_REMOTESESSION
+            // and SM_SWAPBUTTON are 0.
             return length ? (length * PrimaryDpi() + 95) / 96 : 0;
         }
     }
@@ -144,7 +144,7 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             return !monitors.empty() && CopyValue(value, RECT(monitors[Primary(monitors)].workArea));
         }
         case SPI_GETICONTITLELOGFONT: {
-            // Size of the record with 16-bit characters, which callers still pass.
+            // Callers may pass the size that a LOGFONTW has with 16-bit characters.
             constexpr UINT documentedSize = 92;
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
             LOGFONTW record;

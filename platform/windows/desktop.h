@@ -46,7 +46,7 @@ inline constexpr int SM_CMONITORS = 80;
 inline constexpr int SM_REMOTESESSION = 0x1000;
 int GetSystemMetrics(int index);
 
-inline constexpr UINT SPI_GETICONTITLELOGFONT = 0x1F;  // `value`: a LOGFONTW; `parameter`: 92
+inline constexpr UINT SPI_GETICONTITLELOGFONT = 0x1F;  // `value`: a LOGFONTW; `parameter`: its size
 inline constexpr UINT SPI_GETDRAGFULLWINDOWS = 0x26;
 inline constexpr UINT SPI_GETWORKAREA = 0x30;
 inline constexpr UINT SPI_GETWHEELSCROLLLINES = 0x68;

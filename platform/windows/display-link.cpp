@@ -120,7 +120,7 @@ void UpdateOnDisplay(Window& w) {
     SentState& sent = Links().windows[w.handle];
     if (!sent.surface) {
         CreateSurfaceOf(w, sent);
-        UpdateTextInputArea();  // a dialog may have its caret before it is shown
+        UpdateTextInputArea();  // the caret may have been created before the surface
     }
 
     // A minimised window keeps the state to which it will be restored.

@@ -22,9 +22,8 @@ bool CanHaveFocus(const Window& w) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
     if (n->Has(WS_MINIMIZE)) return false;
-    // A disabled frame can have the focus only while it is active. When a modal dialog closes, its caller may
-    // enable the frame too late. But while the dialog is active, a button in it that calls SetFocus for the
-    // document must not take the focus from the dialog.
+    // A frame that a modal dialog has disabled must not take the focus from the dialog. But when the dialog
+    // closes, the frame may become active and get the focus a moment before it is enabled.
     return !n->Has(WS_DISABLED) || GetActiveWindow() == n->handle;
 }
 
@@ -35,7 +34,7 @@ void MoveFocus(HWND to) {
     const HWND from = std::exchange(focus, to);
     windowToRefocus = nullptr;
     const uint64_t move = ++moves;
-    FinishComposition();  // before the focus leaves its window
+    FinishComposition();  // the former window gets the composed text before WM_KILLFOCUS
     if (move != moves) return;
     if (notifiedFocus)
         SendMessageW(std::exchange(notifiedFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));

@@ -13,6 +13,6 @@ inline constexpr UINT WM_FOCUSLEFT = 0xB438;
 void ReturnFocusLaterTo(HWND window);
 bool WillGetFocusBack(HWND window);
 
-bool WasKeyPressedLast();  // false: a mouse button, a finger or a pen was pressed last
+bool WasKeyPressedLast();  // false: a mouse button was pressed last, possibly by a finger or pen
 
 }  // namespace TmsWindows

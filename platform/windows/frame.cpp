@@ -178,7 +178,7 @@ void PaintFrame(HWND window) {
     if (!dc) return;
     ExcludeClipRect(dc, w->client.left, w->client.top, w->client.right, w->client.bottom);
     FillRect(dc, &whole, GetSysColorBrush(COLOR_BTNFACE));
-    // Scroll bars alone need no border: it would show in their corner.
+    // Without borders, no outline is drawn: only its corner between the scroll bars would show.
     if (FrameInsets(w->style, w->exStyle).left > 0) FrameRect(dc, &whole, GetSysColorBrush(COLOR_BTNSHADOW));
     if (HasCaption(*w)) PaintCaption(dc, *w);
     for (int bar : {SB_HORZ, SB_VERT}) PaintScrollBar(dc, *w, bar);
@@ -219,7 +219,7 @@ void OnSystemCommand(HWND window, WPARAM command, POINT p) {
             break;
         case SC_MOVE:
         case SC_SIZE:
-            if (!detail) GetCursorPos(&p);  // chosen from the system menu
+            if (!detail) GetCursorPos(&p);  // a command from the system menu has no point
             RunMoveSize(window, what == SC_MOVE ? 0 : detail ? detail : WMSZ_BOTTOMRIGHT, p);
             break;
         default:

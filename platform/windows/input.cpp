@@ -74,7 +74,7 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // without its Begin, a finger's other events have no effect
+        case DisplayEvent::Touch:  // a finger whose Begin is ignored has no effect
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
@@ -82,7 +82,8 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
         case DisplayEvent::ButtonUp:
-            // If the mouse was pressed before the pen, the pen's press has already ended that of the mouse.
+            // While the pen is pressed, a release of the left button is ignored: the pen has already released
+            // it.
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -130,7 +131,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
-    // Lets the program save the new place. Not during a drag of our own, which the desktop only corrects.
+    // Lets the program save the new place. A drag by the program itself sends this message at its end.
     if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
@@ -264,9 +265,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// If a mouse move is followed by a move of a pen or finger, sends that to its window at once, and drops the
-// mouse move if a newer one is made from the pen or finger. So a slow program gets only the last mouse move,
-// but windows that handle pens or fingers themselves get every move. False: no such move follows.
+// If the next event is a move of a pen or finger, sends it to its window at once. If a new mouse move is made
+// from it, drops the older one at `i`. So a slow program gets only the last mouse move, but windows that
+// handle pens or fingers themselves get every move. False: the next event is no such move.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;

@@ -100,8 +100,8 @@ BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 UINT GetCaretBlinkTime();
 
-// Input methods are on while a window has a caret, unless ImmAssociateContextEx has switched them off for it,
-// the caret was created with CaretFor::Signs, or a menu is open.
+// Input methods are on while a window has a caret. They are off for a caret created with CaretFor::Signs, in
+// windows passed to ImmAssociateContextEx, and while an InputMethodPause exists.
 namespace TmsWindows {
 enum class CaretFor { Text, Signs };  // Signs: for passwords, and text that cannot be changed
 BOOL CreateCaret(HWND window, int width, int height, CaretFor what);

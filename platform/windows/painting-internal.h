@@ -20,7 +20,7 @@ POINT CornerInTop(const Window& w);  // in coordinates of the top-level window
 POINT ClientInTop(const Window& w);
 
 // Returns the visible part of the window, with or without its frame, in coordinates of the top-level window.
-// Other top-level windows do not cover it. Its children cover it only with `clipChildren`.
+// Ignores what other top-level windows cover, and without `clipChildren` also what its children cover.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
 // Returns the visible part of the region, in coordinates of the top-level window. `region` is relative to the
 // corner of `w`.
@@ -33,8 +33,8 @@ void InvalidateAll(Window& w);
 // Invalidates those children that the window is about to paint over.
 void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
-// Marks the frame for painting even while redrawing is off. Programs that switch redrawing on again
-// invalidate client areas, but not frames.
+// Marks the frame for painting, even while redrawing is off: programs that switch redrawing on again
+// invalidate only the client area.
 void MarkFrameForPainting(Window& w);
 HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint and can; null: none
 void PaintNow(HWND window);         // the window and its children

@@ -1,4 +1,4 @@
-// Which windows have to paint, and what. Pixels are in surfaces.cpp.
+// Determines which windows have to paint, and which parts of them. Their pixels are in surfaces.cpp.
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows/messages.h"
@@ -31,7 +31,8 @@ SkRegion Translated(const SkRegion& region, int dx, int dy) {
 // Removes from the region what the window covers. `origin`: the zero point of the region, in the coordinates
 // of w.rect.
 void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
-    // A transparent window in a composited picture needs what is below it, and reads that from the surface.
+    // In a composited picture, a transparent window covers nothing: it reads what is below it from the
+    // surface.
     if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
     const SkIRect rect = ToSk(w.rect).makeOffset(-origin.x, -origin.y);
     if (!SkIRect::Intersects(region.getBounds(), rect)) return;
@@ -125,7 +126,7 @@ void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
 }
 
 // Returns the first window that has to paint and can. If there is none, returns null, and sets `hasBlocked`
-// if a window may have to paint later: now it is locked, or its redrawing is off.
+// if a window that may have to paint is locked or has its redrawing off.
 HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
     if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
@@ -166,8 +167,8 @@ SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
     if (clipChildren)
         for (const Window* child = w.top; child; child = child->below)
             Subtract(region, *child, composited, {-w.client.left, -w.client.top});
-    // The loop goes up through the parents. Instead of the region it moves `origin`, the region's zero point
-    // relative to the corner of `n`.
+    // While the loop goes up through the parents, the region stays relative to the corner of `w`. `origin` is
+    // that corner, relative to the corner of `n`.
     POINT origin;
     for (const Window* n = &w;; n = n->parent) {
         if (n->extras && n->extras->shape)
@@ -228,7 +229,7 @@ void MarkFrameForPainting(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // painted as soon as the window can paint
+    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // the frame is painted when the window can paint
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));

@@ -117,8 +117,8 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace TmsWindows {
 
-// What a scroll bar shows. If `thumb` is empty, the bar has none. Without a painter, scroll bars are drawn
-// plainly.
+// What a scroll bar in the frame of a window shows. An empty `thumb` means that the bar has none. Without
+// SetScrollBarPainter, these bars are drawn plainly.
 struct ScrollBarPicture {
     bool isVertical = false, isDragged = false;
     RECT rect, thumb;

@@ -16,14 +16,14 @@ namespace {
 struct Pen {
     PenState state{.isInRange = false};
     HWND pressed = nullptr;      // the window that got the press; null: none
-    uint32_t passedButtons = 0;  // the buttons at the last change that mouse events were made from
+    uint32_t passedButtons = 0;  // the buttons at the last call of MouseOfPen
     uint32_t mouseButtons = 0;   // the buttons that mouse events have reported as pressed
     uint64_t lastId = 0;
 };
 std::map<int, Pen> pens;  // by their device
 int lastDevice = 0;       // 0: none yet
 
-// The change that is being handled. A handler may serve the queue, and with it the next change.
+// A change that is being handled. `outer` is an earlier change whose handler is serving the queue, or null.
 struct HandledPen {
     uint64_t id;
     const PenState& state;
@@ -69,7 +69,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     return made;
 }
 
-// Cancels a press of the mouse, or of a resting hand, so that it does not count as a click.
+// Ends the press of a mouse button or of a resting hand when the pen is pressed. The ended press must not
+// count as a click.
 MouseEvents EndOtherPress(const DisplayEvent& event) {
     constexpr POINT nowhere{-32000, -32000};
     if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);

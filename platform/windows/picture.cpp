@@ -78,7 +78,7 @@ SkRegion Picture::MoveKeptPixels(const Window& w, const SkRegion& visibleNow) co
     return kept;
 }
 
-// Top-level windows have a surface each: they neither cover nor uncover one another.
+// Other top-level windows need not paint when this one changes: each has its own surface.
 void Picture::UpdateTopLevel(Window& w) const {
     if (w.Width() == rect.right - rect.left && w.Height() == rect.bottom - rect.top && w.client == client)
         return;

@@ -40,7 +40,8 @@ bool IsTopmost(const Window& w) {
 // windows stay in front of all others.
 Window* AdjustForTopmost(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
-    // Searches all windows, because one that was just created is in front of the topmost ones.
+    // Searches all windows: a change of style or owner may make a window topmost without moving it to the
+    // front.
     for (Window* n = Desktop().top; n; n = n->below)
         if (n != &w && IsTopmost(*n)) lastTopmost = n;
     if (IsTopmost(w)) return above && !IsTopmost(*above) ? lastTopmost : above;

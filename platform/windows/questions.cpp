@@ -16,8 +16,8 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the user last pressed a key that was meant for a disabled window; at first, when the question
-    // began. nullopt: keys and clicks are meant for the question.
+    // Time of the last key press, or of the question's start if that was later. nullopt: the question gets
+    // all keys and clicks.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
@@ -44,7 +44,8 @@ Question::~Question() {
     questions.pop_back();
     for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
         EnableWindow(*each, TRUE);
-    // A dialog that was never shown may still be the active window.
+    // Restores the focus, unless another window has become active. The ended dialog may still be active if it
+    // was never shown.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) RestoreFocusState(ended.focusState);
     if (ended.capture) ReturnCaptureUntilRelease(ended.capture);

@@ -4,9 +4,10 @@
 
 namespace TmsWindows {
 
-// A modal dialog, as long as this object lives. Other top-level windows get no keys and clicks and stay below
-// it, even those that open meanwhile, unless it owns them. Afterwards the focus returns to the window and the
-// field that had it, unless another window has become active. Nested questions have to end in reverse order.
+// Makes a dialog modal, as long as this object lives. Other top-level windows get no keys and clicks and stay
+// below the dialog. The same holds for windows that open meanwhile, unless the dialog owns them. Afterwards
+// the focus returns to where it was, unless another window has become active. Nested questions have to end in
+// reverse order.
 class Question {
 public:
     Question();   // create it before the dialog's window

@@ -77,15 +77,15 @@ using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
 // Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. Also
-// called with an empty message when the pointer has left a window. `hit`: the window that has the capture or
-// is under the pointer; null: none.
+// called with an empty message when the pointer has left our windows. `hit`: the window that has the capture
+// or is under the pointer; null: none.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
 // Called when another program has changed the clipboard.
 void SetClipboardObserver(void (*observer)());
 
-// Called when another program drags something over our windows, leaves them, or drops it there.
+// Called when another program drags data over our windows or out of them, or drops data on them.
 using DragObserver = void (*)(const DisplayEvent& event);
 void SetDragObserver(DragObserver observer);
 
@@ -97,9 +97,8 @@ void SetWindowCreatedObserver(WindowCreatedObserver observer);
 using WindowDestroyedObserver = void (*)(HWND window);
 void AddWindowDestroyedObserver(WindowDestroyedObserver observer);
 
-// How the application serves its queue. Modal loops and tests use these functions, so that messages are
-// pre-translated and idle work is done as in the main loop. Without them messages are only translated and
-// dispatched.
+// How the application handles messages and does idle work. The headless display uses these functions in place
+// of the main loop. The loops of drags and menus use them for idle work.
 struct LoopFunctions {
     bool (*pumpMessage)() = nullptr;                      // handles one message; false at WM_QUIT
     bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after the message
@@ -113,8 +112,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// To be called before idle work outside the main loop. Clears the request, so that a request which is pending
-// after the idle work was made during that work.
+// To be called before idle work outside the main loop. Clears the request. If a request is pending after the
+// idle work, it was made during that work.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each message that is dispatched

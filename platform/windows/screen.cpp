@@ -29,7 +29,7 @@ SkIRect DesktopBounds() {
 }
 
 bool IsOnScreen(const Window& w) {
-    // Layered windows are feedback, like a drag image, on which programs do not draw.
+    // Leaves out layered windows, such as drag images: programs draw on the windows below them.
     const bool isGlass = w.extras && w.extras->layered;
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
 }

@@ -8,6 +8,6 @@ namespace TmsWindows {
 // Returns a context for drawing on the whole screen. The drawing appears on the windows there, until they
 // paint again. `overLocked`: even on a window whose updates are locked.
 HDC MakeScreenContext(bool overLocked);
-void ScreenChanged(const RECT& rect);  // the screen shows other pixels in this area than before
+void ScreenChanged(const RECT& rect);  // to be called when pixels in this area have changed
 
 }  // namespace TmsWindows

@@ -164,7 +164,7 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
-// Collects the messages of other processes until a thread is started to read them. -1: not open yet, or the
+// Collects the messages of other processes until a thread is started to read them. -1: not open, or the
 // thread has been started.
 static int unreadSocket = -1;
 

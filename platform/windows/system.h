@@ -143,7 +143,7 @@ POINT ClientOrigin(const Window& w);  // on the screen
 POINT Origin(const Window& w);
 RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // sends WM_NCCALCSIZE
-void PlaceOnTop(Window& topLevel);  // with its owners, if it is visible
+void PlaceOnTop(Window& topLevel);  // if the window is visible, its owners are raised, too
 bool MoveTo(WINDOWPOS position);    // implements SetWindowPos
 // A further SWP_ flag: the window is being minimised, maximised or restored.
 inline constexpr UINT stateChanges = 0x8000;
@@ -180,7 +180,8 @@ void OnButtonReleased();
 // program will return.
 struct FocusState {
     HWND window = nullptr, focus = nullptr;
-    // The control whose inner text field has the focus. It may delete the field when that loses the focus.
+    // The control whose inner text field has the focus, or null. RestoreFocusState focuses the control if the
+    // field has been deleted.
     HWND control = nullptr;
 };
 FocusState GetFocusState();

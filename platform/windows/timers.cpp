@@ -21,7 +21,8 @@ struct Timer {
 constinit Immortal<std::vector<Timer>> timerStore;
 constinit std::vector<Timer>& timers = *timerStore;  // in the order of their creation
 UINT_PTR lastFreeId = 0;
-// The timer whose message was retrieved last. It may be killed before the message is dispatched.
+// The timer whose message was retrieved last. If the timer is killed before the message is dispatched, the
+// message is dropped.
 std::pair<HWND, UINT_PTR> lastRetrieved;
 
 auto FindTimer(HWND window, UINT_PTR id) {

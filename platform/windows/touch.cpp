@@ -168,8 +168,8 @@ void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
 
 bool IsTouching(int finger) { return std::ranges::count(fingers, finger, &TouchPoint::finger) > 0; }
 
-// Updates the list of fingers. False: the event does not match it. A lifted finger is removed before the
-// window gets the event, because a handler may wait for the next touch.
+// Updates the list of fingers. False: an unknown finger has moved or was lifted, or a known one landed again.
+// A lifted finger is removed before the window gets the event, because a handler may wait for the next touch.
 bool RecordFinger(const DisplayEvent& event) {
     for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
     const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
@@ -187,8 +187,8 @@ bool RecordFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
-    // If the finger that acts as the mouse was lifted, its window is still handling that event. The mouse
-    // button is released before the next event counts.
+    // While the window handles the lifting of the finger that acts as the mouse, another event may arrive.
+    // Then the mouse button is released first.
     if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
         MouseEvents made = ReleaseByFinger();
         made.push_back(event);  // handled again, after the release
@@ -203,7 +203,7 @@ MouseEvents SendTouchEvent(const DisplayEvent& event) {
         use = Use::Unknown;
     }
     const LRESULT answer = AskWindow(touched, WM_TOUCH, reportedFingers.size());
-    if (change != fingerChanges) return {};  // a handler has served the queue and handled a later change
+    if (change != fingerChanges) return {};  // a later event was handled inside the window's handler
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
         use = Use::Window;

@@ -1,4 +1,4 @@
-// Notifies windows when no part of them is visible any more, and when a part is visible again.
+// Notifies windows when a part of them becomes visible, and when no part is visible any more.
 #include "platform/windows/visibility.h"
 
 #include "platform/windows/immortal.h"

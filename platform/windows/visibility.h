@@ -4,9 +4,9 @@
 
 #include "platform/kernel/types.h"
 
-// Posted to a watched window when no part of it is visible any more (wParam 0), or when a part is visible
-// again (wParam 1). Parts behind other top-level windows count as visible, unless the desktop reports that
-// the whole frame is hidden.
+// Posted to a watched window when a part of it becomes visible (wParam 1), and when no part is visible any
+// more (wParam 0). Parts behind other top-level windows count as visible, unless the desktop reports that the
+// whole frame is hidden.
 inline constexpr UINT WM_VISIBILITYCHANGED = 0xB40B;
 
 namespace TmsWindows {

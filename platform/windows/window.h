@@ -183,7 +183,7 @@ inline constexpr LPARAM SW_PARENTOPENING = 3;
 
 struct WINDOWPLACEMENT {
     UINT length = sizeof(WINDOWPLACEMENT);
-    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED: minimised while maximised
+    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED: restoring the minimised window maximises it
     UINT showCmd = 0;
     POINT ptMinPosition, ptMaxPosition;
     RECT rcNormalPosition;

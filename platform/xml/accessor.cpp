@@ -12,8 +12,8 @@ namespace {
 
 using TmsKernel::IsBlank;
 
-// Reads numbers one after the other. Blanks before a number are skipped. Elsewhere, the caller decides
-// whether they are allowed.
+// Reads numbers one after the other. Blanks before a number are skipped, those behind it are left to the
+// caller.
 class NumberReader {
 public:
     explicit NumberReader(const wchar_t* start) : text(start) {}

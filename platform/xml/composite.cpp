@@ -132,7 +132,8 @@ WXmlNode WXmlCompositeNode::GetNode(const WXPath& path, bool applicationOrder) c
     if (!layers) return {};
     const std::string text = Utf8(path.GetText());
     const Lock lock;
-    // In the user's order, the first node in the user's document is the first of all.
+    // Unless `applicationOrder` is set, the user's nodes come first. If there is one, the application's
+    // document need not be searched.
     const xmlNodePtr user = applicationOrder ? nullptr : layers->FindUserNode();
     if (const xmlNodePtr node = user ? SearchFirst(user, text) : nullptr) return Access::Wrap(node);
     const std::vector<xmlNodePtr> nodes = SearchLayers(*layers, text, applicationOrder);

@@ -163,9 +163,9 @@ xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
 xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationNode); }
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
-// Returns the elements that are missing in the user's document. `parent` begins as its root and becomes the
-// last existing element above them. nullopt: neither the path nor the application's document tells which
-// elements to create.
+// Returns the elements to create in the user's document. `parent` must be the root of that document, and
+// becomes the existing element that will contain the new ones. nullopt: neither the path nor the
+// application's document tells which elements to create.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {

@@ -17,7 +17,7 @@ std::wstring MakeOtherLiteral(std::wstring_view text, wchar_t quote) {
 
     std::wstring parts;
     for (size_t start = 0; start < text.size();) {
-        // Each part reaches up to the next quote that it cannot contain.
+        // Each part is put in one kind of quotes, and ends before the next quote of that kind.
         const wchar_t mark = text[start] == quote ? other : quote;
         const size_t end = std::min(text.find(mark, start), text.size());
         parts.append(parts.empty() ? L"concat(" : L",").append(Quoted(text.substr(start, end - start), mark));

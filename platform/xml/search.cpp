@@ -120,7 +120,7 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
-    // Walks over the whole tree: for many nodes, this is faster than comparing them.
+    // Walks over the whole tree: for many nodes, this is faster than comparing them with each other.
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();

@@ -69,7 +69,7 @@ private:
     };
     struct Step {
         WXmlNode node;
-        Position former;  // where the node was; without a parent: the node is new
+        Position former;  // where the node was; no parent: it is new, or only its text has changed
         std::optional<std::string> text;
     };
     static Position GetPosition(xmlNodePtr node) {
@@ -101,7 +101,8 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// Returns the nodes that the mark stands for. Null: it is no mark, or its nodes were already used.
+// Returns the nodes for which a mark in the result stands, see marks.h. Null: the given node is no mark, or
+// the nodes were already used.
 KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);
@@ -115,11 +116,12 @@ struct ChildPair {
 };
 
 // Matches the new children with the old ones and returns them in the new order. Removes old children without
-// a match. In `kept`, sets `first` to null where the nodes were found.
+// a match. Sets `first` to null in each entry of `kept` that it uses.
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // the ends of each run of kept nodes
+    // The first node of each run of kept nodes, by its last node.
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKeptNodes(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {

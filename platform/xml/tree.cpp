@@ -39,8 +39,8 @@ bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     return isDone;
 }
 
-// Calls the function for every node and attribute of the subtree. Ends and returns false as soon as the
-// function does.
+// Calls the function for every node and attribute of the subtree. If the function returns false, stops and
+// returns false, too.
 template <class F>
 bool ForEachNode(xmlNodePtr top, F function) {
     for (xmlNodePtr node = top; node; node = IsAttribute(top) ? nullptr : NextInSubtree(node, top)) {
@@ -56,7 +56,6 @@ bool HasHandles(xmlNodePtr top) {
     return !ForEachNode(top, [](xmlNodePtr node) { return !HasHandle(node); });
 }
 
-// Removes the node from its tree. It has no parent then.
 void Unlink(xmlNodePtr node) {
     Tree& tree = Tree::Of(node);
     if (tree.index) tree.index->Remove(node);
@@ -86,7 +85,8 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
 
 // Makes a subtree part of its new document, after it was moved there from another one.
 void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
-    // A document may keep names and short texts in a table of its own, which is freed with it.
+    // Names and short texts may belong to a table that is freed with the old document, so they have to be
+    // copied.
     const xmlDictPtr table = from.doc->dict == to.doc->dict ? nullptr : from.doc->dict;
     const auto isInTable = [&](const xmlChar* text) {
         return table && text && xmlDictOwns(table, text) == 1;

@@ -15,7 +15,9 @@ using namespace Detail;
 
 namespace {
 
-constexpr int maxDepth = 200;  // of nested expressions; the texts may come from imported workspaces
+// Limits how deep expressions can be nested. Otherwise one from an imported workspace could overflow the
+// stack.
+constexpr int maxDepth = 200;
 
 struct Evaluation {
     QueryEngine& engine;
@@ -207,7 +209,7 @@ class Lexer {
 public:
     explicit Lexer(const wchar_t* start) : text(start), at(start) {}
 
-    // Returns the last token as it is written, for error messages.
+    // Returns the token as it is written, for error messages. It must be the last one that was read.
     std::wstring Spelling(const Token& token) const { return std::wstring(text + token.position, at); }
 
     Token Next(IError** error) {

@@ -386,7 +386,8 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
         return stored.GetRootNode().DoesNodeExist(toolsInDocument);
     };
     WCmnUI_ToolBarData& bar = *manager.GetBarDataMgr()->FindAppBarData(tools);
-    bar.SetDock(DockPosition_Left);  // showing the bar does the same
+    // Showing a bar also sets these two values, without any change by the user.
+    bar.SetDock(DockPosition_Left);
     bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
     ASSERT_TRUE(UserRoot().DoesNodeExist(toolsInDocument));
     EXPECT_FALSE(isStored());
@@ -567,7 +568,7 @@ TEST_F(DocumentsTest, TheStyleSheetOfTheLanguageRunsOnceAndNotForOlderDocuments)
         EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
         EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isRecorded) << version;
         if (isRecorded) continue;
-        User().AddNewItems();  // also sets the current version
+        User().AddNewItems();  // also raises the document's version to the current one
         EXPECT_TRUE(User().Save() && User().Load());
         EXPECT_TRUE(UserRoot().Attribute(L"@done").Exists());
     }

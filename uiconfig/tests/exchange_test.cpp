@@ -41,7 +41,7 @@ protected:
 
     IDataSource& Source(const wchar_t* name) { return *manager.GetDataContext()->GetDataSource(name); }
 
-    // Checks the items like the user does in the tree control.
+    // Reports the items to `source`, as the tree control does when the user ticks them.
     static void Tick(IDataSource& source, const WXmlNode& tree, const WXPath& which = L".//itemData") {
         for (const WXmlNode& item : tree.GetNodes(which))
             Write(source, L"CheckedTreeItems", item.Clone(true));

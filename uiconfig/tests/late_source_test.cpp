@@ -1,4 +1,4 @@
-// Items that are shown before the data sources exist that they are bound to.
+// Tests items that are shown before their data sources exist.
 
 #include "binding/IDataContext.h"
 #include "frames/MainFrame.h"

@@ -16,7 +16,7 @@ struct AnchorStyle {
     int gridSize;
     int squareSize;
     int distance;             // between the centres of neighbouring squares
-    int firstLine, lastLine;  // where the lines between the squares run
+    int firstLine, lastLine;  // offsets of the connecting lines: at the top or left, at the bottom or right
 };
 const AnchorStyle& StyleOf(const TmsStringT<wchar_t>& name) {
     static constexpr AnchorStyle small{24, 6, 9, 2, 21}, big{32, 8, 12, 3, 28};

@@ -277,7 +277,9 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.effect = IImage::Picture;
     if (isMarked) params.effect = params.effect | IImage::Hot;
     if (!IsItemEnabled()) params.effect = params.effect | IImage::Disabled;
-    if (isMarked && state.isInPopup) {  // adds a ring: the picture alone would be lost in the dark scheme
+    // In a pop-up, the swatch also gets a ring. The effect `Hot` is still needed, because the ring is hardly
+    // visible in the dark scheme.
+    if (isMarked && state.isInPopup) {
         const int line = GetLayoutMetrics().ScaleH(1);
         state.painter.FrameRectangle(dc, params.bounds, line, field);
         params.bounds.DeflateRect(line, line);
@@ -289,7 +291,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     image->Draw(dc, params);
 }
 
-// The outer corners are round if the grid does not wrap, or if its only swatch is the one for "no colour".
+// Only a grid that does not wrap, or has a single swatch for "no colour", has round corners.
 std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
     if (GetWrap() && !IsNoneOnly()) return {};
     const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;

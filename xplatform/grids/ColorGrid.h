@@ -52,6 +52,7 @@ protected:
     int CountAlong(int extent);  // cells that fit; without "wrap", as many as the longest container has
     // The thickness of all lines together, or of a single line. `extent`: the length of a line.
     int MeasureAcross(int extent, bool singleLine);
+    // True: the lines of cells run from left to right.
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
     int Along(CSize size) const { return RunsAcross() ? size.cx : size.cy; }
     int Across(CSize size) const { return RunsAcross() ? size.cy : size.cx; }
@@ -68,7 +69,7 @@ protected:
     // place of the former selection.
     void SelectNeighbour(CSize step);
 
-    CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
+    CoordinateSystem coordinateSystem{0, 1, 1};  // if it is transposed, lines run from top to bottom
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;

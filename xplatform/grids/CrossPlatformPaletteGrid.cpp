@@ -106,7 +106,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onMouseLeave = [this](const MouseEvent& event, EventResult& result) {
         OnPointerLeave();
-        tooltipSwatch.reset();  // another palette may change the tooltip's data until the pointer returns
+        // The tooltip must be filled again when the pointer returns, because other palettes share its data.
+        tooltipSwatch.reset();
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
@@ -365,7 +366,8 @@ void WCrossPlatformPaletteGrid::Paint(SkCanvas* canvas) {
         const Theme::ARGB field = SchemeColorAt(Glazier::Color_SwatchField);
         painter.DrawRectangleEx(dc, view, margins, SchemeColorAt(Glazier::Color_FieldBorder), field, field,
                                 CRect());
-        // Swatches that are half scrolled away do not cover the border.
+        // Excludes the border at the top and bottom from painting. Otherwise swatches that are partly
+        // scrolled away would cover it.
         for (const CRect& strip : {CRect(view.left, view.top, view.right, view.top + margins.top),
                                    CRect(view.left, view.bottom - margins.bottom, view.right, view.bottom)})
             canvas->clipRect(SkiaUtility::CRectToSkRect(strip), SkClipOp::kDifference, false);

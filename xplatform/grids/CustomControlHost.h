@@ -16,7 +16,8 @@ public:
     explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties)
         : Base(properties), createDelegate(TmsUtils::MakeDelegate<&WCustomControlHost::MakeControl>(this)) {}
 
-    void UpdateItem() override { UpdateFromBindings(false); }  // CreateItem has read the delegates already
+    // Updates only properties that may have changed, because CreateItem has already read the delegates.
+    void UpdateItem() override { UpdateFromBindings(false); }
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <cstring>
 
-// Hash function for keys of three 32-bit values. Its results are never stored.
+// Hash function for keys of three 32-bit values.
 struct Hash3Fields {
     template <class Field>
     size_t operator()(const std::array<Field, 3>& key) const {

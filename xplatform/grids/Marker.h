@@ -28,7 +28,7 @@ struct Marker {
     std::vector<MarkerLink> links;
     TmsUtils::Guid id;
     uint32_t shape = Ring;
-    COLORREF color = 0;  // of a swatch
+    COLORREF color = 0;  // only used by `Swatch`
     double angle = 0;    // degrees, clockwise
 
     // Ignores shape, color and angle.
@@ -38,7 +38,7 @@ struct Marker {
     }
 };
 
-// The types of the properties of the element "markers". Each value is in a TmsUtils::Any.
+// Types of values that the element "markers" expects in a TmsUtils::Any.
 using MarkerList = std::vector<Marker>;
 using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
 using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;

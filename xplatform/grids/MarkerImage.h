@@ -8,8 +8,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Draws a marker. A band runs across its bounds at the height of the image rectangle. The other shapes are
-// centred in their bounds.
+// Draws a marker. A band runs across `DrawParams::bounds`, at the height of `DrawParams::imageRect`. The
+// other shapes are centred in the bounds.
 class MarkerImage final : public FlexibleImage {
 public:
     explicit MarkerImage(const Marker& marker)

@@ -57,10 +57,9 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Returns the data of a drop at `point`: the swatch under the point, and the side of the swatch that is
-    // nearer. If there is no swatch under the point, the drop goes behind the last cell of the grid. `cell`
-    // is set to the cell that was chosen. Null: this cell is empty, or its swatch has no GUID. In a grid
-    // without cells, the data names no swatch, and `cell` is not set.
+    // Returns the data for a drop beside the swatch at `point`, or else beside the swatch in the last cell,
+    // and sets `cell` to the cell of that swatch. Null: neither cell has a swatch, or the swatch has no GUID.
+    // In a grid without cells, the data names no swatch, and `cell` is not set.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
@@ -87,7 +86,7 @@ namespace PaletteHelpers {
 inline constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
 
 TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch);
-// Null: the swatch names no picture, or one that is not in the image list, which is logged.
+// Null: there is no picture for the swatch. `control` is only needed to log this.
 TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control,
                                                    const Framework::ImageList& images,
                                                    const WXmlNode& swatch);
@@ -96,16 +95,16 @@ std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selecti
 // Returns a copy of the selection that can be changed. The copy is always a container, also if the
 // selection is invalid or a single "itemData".
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
-// Returns the tooltip text for the swatch under the pointer, which may be invalid. Also passes the swatch to
-// WPaletteGridDS, for the rich tooltip.
+// Returns the tooltip text of the swatch under the pointer. `swatch` is invalid if there is none. Also passes
+// the swatch to WPaletteGridDS, for the rich tooltip.
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context);
 // If `orientation` is neither "vertical" nor "horizontal", returns whether the item's container is docked at
 // the left or right.
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
 inline constexpr int preferredCells = 8;  // in a line
-// The preferred length of a line in pixels: unlimited in a command bar, which gives the palette a row of its
-// own, otherwise enough for `preferredCells` and not below `least`.
+// The preferred length of a line in pixels: unlimited in a command bar, where the palette may fill the rest
+// of the row, otherwise enough for `preferredCells` and not below `least`.
 int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least);
 // The kind of the frame that contains the item; 13: there is none.
 Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item);

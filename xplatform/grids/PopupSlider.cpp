@@ -102,7 +102,8 @@ void WPopupSlider::ApplyState() {
                        .ambiguous = ShowAmbiguousBinding() != 0});
 }
 
-// A typed number may be reported only after the control has lost the focus. It must then be written at once.
+// The element may report a typed number late, when the control has already lost the focus. The number must
+// then be written at once.
 void WPopupSlider::OnValueSet(double number) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     value = KeepIfSame(value, number);

@@ -44,7 +44,7 @@ public:
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
 
-    // For programs; the library itself never calls these.
+    // Only for programs: the library itself never calls these functions.
     double GetResolution() const { return resolution; }
     void SetResolution(double newResolution) { resolution = newResolution; }
 

@@ -9,8 +9,8 @@ namespace Framework::UI::Experimental {
 
 void WThumbScroll::SetSpinning(bool newSpinning) {
     spinning = newSpinning;
-    if (!spinning)
-        previousPosition = previousGlobalPosition = CPoint();  // the next drag begins with one step
+    // Without a previous position, the next drag begins with a single step.
+    if (!spinning) previousPosition = previousGlobalPosition = CPoint();
 }
 
 bool WThumbScroll::IsLightningScroll() const {
@@ -26,7 +26,8 @@ void WThumbScroll::Process() {
     previousGlobalPosition = globalPosition;
 }
 
-// With `LightningScroll`, the rate grows with the distance of the pointer. Otherwise it is 1.
+// With `LightningScroll`, the rate grows from 1 to 3 with the distance of `position.y` from 0. Otherwise it
+// is 1.
 unsigned WThumbScroll::CalculateIncRate() const {
     const int half = screenRect.Height() / 2;
     if (!IsLightningScroll() || half == 0) return 1;

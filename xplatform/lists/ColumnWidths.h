@@ -9,6 +9,6 @@
 // Computes the widths of a list's columns from the attribute "length" of their headers: pixels at 96 dpi, or
 // a percentage of `width` such as "30%". With a "+" at its end, a column grows to the width of its content,
 // which `measure` returns. Columns without a length share the rest, or get a default width if nothing is
-// left. A column of length 0 becomes as wide as these.
+// left. A column of length 0 becomes as wide as a column without a length.
 std::vector<int> FitColumnWidths(const WXmlNodeList& headers, int width, const Glazier::IMetrics& metrics,
                                  const std::function<int(int column)>& measure);

@@ -55,7 +55,7 @@ void WComboBoxEx::DestroyItem() {
     element.reset();
 }
 
-// Showing the current item. The native element has no other entry.
+// Showing the current item, which is the only entry of the native combo.
 
 void WComboBoxEx::ApplyCurrentItem() {
     if (!element) return;
@@ -189,7 +189,8 @@ void WComboBoxEx::Ok() {
     const bool isInUse = isFocused || IsDropDownOpen();
     if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is also called without the focus
     if (alive && editable && isFocused) SelectEditText(0);
-    // The change is written, so undoing it is up to the program now, not to the text field.
+    // The typed text was not written until now. From here on, undoing it is up to the program, not to the
+    // text field.
     if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
     // The list is closed after the present event has been handled.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)

@@ -61,7 +61,7 @@ private:
     void CommitAndFire();
     void PaintFace(SkCanvas* canvas) const;
 
-    ITamsoBinding<WXmlNode> hotTrackItem;  // only for the generated list, which has the same binding
+    ITamsoBinding<WXmlNode> hotTrackItem;  // only copied to the list that the combo creates for its drop-down
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 

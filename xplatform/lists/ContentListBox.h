@@ -120,7 +120,7 @@ private:
     Index RowFromY(int y);
     CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
     CRect GetVisibleRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
-    int GetScaledIconSize() const;  // the height of a row in pixels, even if `iconSize` is 0
+    int GetScaledIconSize() const;  // the height of a row in pixels
     int GetIndentation() const;
     void OnIconSizeChanged();
     void OnViewModeChanged() { iconSize.Update(true); }
@@ -214,7 +214,7 @@ private:
     int rowCount = 0;
     int rowHeight = -1;  // in pixels
     int defaultIndentation = -1;
-    int contentWidth = 0;                       // of the widest row painted so far; 0: all fit
+    int contentWidth = 0;                       // of the widest row painted so far; 0: none was too wide
     std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // at the last paint

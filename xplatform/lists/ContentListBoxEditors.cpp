@@ -58,7 +58,8 @@ void WContentListBox::BeginEdit(int item) {
     isEditing = 1;
 }
 
-// Scrolls to the edited row and moves the editor there. Cancels the editor if the row no longer exists.
+// Scrolls to the edited row and moves the editor there. Cancels the editor if the row was removed or, in a
+// tree, hidden.
 void WContentListBox::FollowEditedItem() {
     if (editorDialog.IsEmpty() || !element) return;
     const int item = KeyToRow(editedKey);
@@ -81,8 +82,8 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-// The editor covers the row. If its node "editorData" has a "position" and a hot spot, the editor opens below
-// the hot spot.
+// The editor covers the row or, with "numLeftElem" or "numRightElem", its middle part. If its node
+// "editorData" has a "position" and a hot spot, the editor opens below the hot spot.
 EditorPlace WContentListBox::GetEditorPlace() {
     const auto index = static_cast<Index>(lastEditedItem);
     const int shown = lastEditedItem < 0 ? -1 : IndexToRow(index);
@@ -113,7 +114,8 @@ void WContentListBox::EndEdit() {
 }
 
 void WContentListBox::OnEditorClosed() {
-    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // the editor is closed or moves to another row
+    // Nothing to do if the closing is already handled, or if the editor only moves to another row.
+    if (std::exchange(editorDialog, Str()).IsEmpty()) return;
     lastEditedItem = -1;
     const Alive alive = GetWeakThis();
     isEditing = 0;
@@ -133,7 +135,7 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = GetWeakThis();
-    // A copy: FinishTyping may lead to a question, which closes the editor.
+    // Read before FinishTyping, which may lead to a question that closes the editor.
     const Str key = lastEditedItem < 0 ? Str() : editedKey;
     FinishTyping();
     if (!alive) return true;

@@ -79,15 +79,16 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Alive alive = GetWeakThis();
     if (!event.buttonState) marks.pressed = -1;
     const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
-    // While the pointer is still on the pressed row, the pressed part begins the drag itself.
+    // Begins the drag when the pointer has left the pressed row. Before that, the pressed part of the row
+    // begins it.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         SendLeaveToParts(event.pointerType);
-        // SendLeaveToParts has also reached the part that is under the pointer now. Sends the move again, so
-        // that this part and this list handle it.
+        // Sends the move again: the part under the pointer has received the leave event, too, and this list
+        // must still mark the new row as hot.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;

@@ -48,7 +48,8 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
         if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
-            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // painted earlier
+            // This row needs no painting, but stays in the set. Otherwise its parts would be hidden below.
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);
         } else {
             const Tms2D::Region clip(rect);
             DcxSelectClipRgn(dc, &clip);

@@ -108,8 +108,7 @@ void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     shownValue = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
-    // The field may report a typed date only after it has lost the focus. The date must then be written at
-    // once.
+    // The field may have lost the focus before it reports a typed date. The date is then written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 

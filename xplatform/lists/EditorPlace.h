@@ -8,10 +8,10 @@
 // "editorData" that describes the editor, and `cell` is in client coordinates of the list.
 struct EditorPlace {
     CRect rect;
-    bool hasFixedSize = true;  // false: opens below `rect`, as large as its content
+    bool hasFixedSize = true;  // false: as large as its content, and below `rect` if there is room
 };
 
-// The part of the cell in which a click opens the editor at once. Empty: a click anywhere in the cell opens
-// it after a delay.
+// The part of a cell in which a click opens the editor at once, if the row is already the current one. Empty:
+// a click anywhere in the cell opens it after a delay.
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell);
 EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND list);

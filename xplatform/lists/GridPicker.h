@@ -50,8 +50,8 @@ private:
     ITamsoBinding<CSize> cellSize;  // without the room around the picture
     ITamsoBinding<CSize> gridSize;  // columns, rows
     IEventBinding onItemSelected;
-    WCmnUI_List shownItems;                     // the items that the element shows
-    ImageList images;                           // of the rows, by GUID
+    WCmnUI_List shownItems;                     // copy of `items`, to find marked rows again after a change
+    ImageList images;                           // the picture of each row, by the row's GUID
     int currentRow = 0;                         // equals the number of rows if no row is current
     std::optional<WCmnUI_ListItem> markedItem;  // reached by a key, but not picked yet
     IUserInterfaceMgr::Task unmarkTask;         // removes the mark unless the focus has returned

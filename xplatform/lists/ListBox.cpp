@@ -332,8 +332,8 @@ void WListBox::OnItemsChanged() {
         element->SetMarks(marks);
         RecordSelectedRowKeys();
     }
-    // Update skips a property whose last change is not written yet. So the present values are applied to the
-    // new rows here.
+    // Update does nothing while a change by the user is not written yet. So the check marks and the selection
+    // are applied to the new rows here.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
@@ -443,7 +443,7 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// The Return key calls Ok for all items of the container. Only the list with the focus activates its row.
+// Return calls Ok for all visible items of the container. Only the list with the focus activates its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();

@@ -77,8 +77,8 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// Clears the undo history when the next value may belong to another object, unless the user is typing: the
-// history belongs to the object that was shown before.
+// Clears the undo history if the next value may belong to another object. Otherwise Undo could restore the
+// text of the former object. While the user is typing, the history is kept.
 void WListComboControl::UpdateFromBindings(bool force) {
     if (currentItem.MayBelongToOtherObjects() && !isTyping) ClearUndoHistory();
     WithBindings::UpdateFromBindings(force);
@@ -173,7 +173,7 @@ IUserInterfaceMgr* WListComboControl::GetUIMgr() {
 bool WListComboControl::IsDropDownOpen() {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     if (!uiMgr || !uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext())) return false;
-    // The open list may belong to the same item in another window, whose list has the same name.
+    // The same combo may exist in another window. Its list has the same name, and may be the open one.
     WDialog* const dialog = uiMgr->GetDialog(popup->dialog, PopupGetDataContext());
     auto* const shown = dialog ? dynamic_cast<IPopup*>(dialog->GetVisual()) : nullptr;
     return !shown || shown->LockOwner() == this;
@@ -345,7 +345,9 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
                          : mode == L"contains" ? FindRowContaining(text, row, completion)
                                                : false;
-    const int typedLength = typedText.GetLength();  // the typed text may be shown in the row's spelling
+    // The field may show the typed letters in the spelling of the row that was found. `letters` has them as
+    // the user typed them.
+    const int typedLength = typedText.GetLength();
     const bool continuesTyping = typedLength && EqualsNoCase(text.Left(typedLength), typedText);
     const Str letters = continuesTyping ? typedText + text.Mid(typedLength) : text;
     if (isFound) {
@@ -390,14 +392,17 @@ void WListComboControl::CommitEditText() {
     const Str text = GetEditText();
     if (isTyping && text == shownText && IsWrittenLater(currentItem)) {
         isTyping = false;
-        return currentItem.Cancel();  // undone again: nothing to write, and a newer value can be shown
+        // The user has restored the former text. Nothing is written, and the source can replace the text
+        // again.
+        return currentItem.Cancel();
     }
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
     if (!isEmptyAtFirst && GetItemNodeText(currentItem) == text) return;
     if (isEmptyAtFirst && text.IsEmpty())
         return currentItem.Cancel();  // nothing was typed, or it was erased again
 
-    // Prefers a row with exactly this text. The first row that only begins with the text is the best match.
+    // Chooses the row with exactly this text. If there is none, the text becomes an item of its own, and the
+    // first row that begins with it is its "bestMatch".
     WXmlNode match;
     Row row = kNoRow, from = 0;
     while (!text.IsEmpty() && SearchToIndex(text, row, from, kNoRow) && row >= from) {

@@ -5,9 +5,10 @@
 #include "xplatform/lists/ComboDropDown.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// Base of the two combos that show one row of a list. The list drops down in a pop-up. A generated list has
-// the same bindings as the combo, so that a choice reaches the combo through the source. In an editable combo
-// the user can type: the text is completed to a matching row, or becomes an item of its own.
+// Base of the two combos that show one row of a list. The list drops down in a pop-up. Without "dropDown",
+// the combo generates this list. Both have the same bindings, so that a choice reaches the combo through the
+// source. In an editable combo the user can type: the text is completed to a matching row, or becomes an item
+// of its own.
 class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,
                           public IPopupDialogOwner {
 public:
@@ -37,7 +38,8 @@ protected:
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
-    // Called when the focus has left the combo and its list, at the latest when the item is destroyed.
+    // Called when the focus has left an editable combo and its list, at the latest when the combo is
+    // destroyed.
     virtual void CommitAndNotify() = 0;
 
     void UpdateFromBindings(bool force) override;
@@ -81,12 +83,12 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog; the item is put into a copy of it
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog; a copy of it shows the item `dropDown`
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
     ITamsoBinding<int> maxNumChars, enterToCommit;
-    ITamsoBinding<int> iconSize;  // for the generated list
+    ITamsoBinding<int> iconSize;  // of the list that is generated if `dropDown` is empty
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
     Str typedText;          // what the user had typed at the last completion

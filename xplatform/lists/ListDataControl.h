@@ -22,7 +22,7 @@ namespace Framework::ListData {
 
 // What the parts of a composite row report to the list's source.
 enum class Event : int {
-    Activated = 0,  // reported first for each click except right clicks; its item is empty
+    Activated = 0,  // reported before each other event except RightClicked, with an empty Item
     Pressed = 1,
     ButtonPressed = 2,
     RightClicked = 3,
@@ -105,7 +105,7 @@ protected:
         int first = 0, last = 0;
     };
     virtual FormerRows TakeFormerRows();  // call it before the new rows are read
-    // Records the keys of the chosen rows while the source still knows them, which is until it announces new
+    // Records the keys of the chosen rows now, because the source no longer knows them once it announces new
     // rows.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }

@@ -10,8 +10,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// The rows of a list as items for the keyboard and mouse navigation of the container. Entries are created on
-// demand.
+// Makes the rows of a list available to the keyboard and mouse navigation of the list's container. The entry
+// of a row is created on demand.
 class WNavigableList {
 public:
     using Row = unsigned long long;
@@ -27,7 +27,7 @@ public:
     bool IsComposite() const { return composite; }  // rows are painted from templates
     _ICmnUI_UIItemContainer& GetContainer() const { return container; }
     Framework::Internal::IFlyoutConductor& GetConductor() const { return conductor; }
-    void StartPianoMode();  // call it once, after construction
+    void StartPianoMode();  // in this mode, flyouts of the container open under the pointer
 
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // creates the entry of the row, if there is none
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
@@ -38,8 +38,9 @@ public:
     void OnListKillFocus();  // closes the flyouts of all rows
 
     void Clear();  // called when the list is destroyed; closes the flyouts of its rows
-    // Deletes the entries because the rows have changed. A pressed entry is kept, so that its click is still
-    // reported, unless `findRow` returns -1 because its row was removed.
+    // Deletes the entries because the rows have changed, but keeps a pressed entry, so that its click is
+    // still reported. `findRow` returns the new number of the pressed row. If it returns -1, the row was
+    // removed, and its entry is deleted, too.
     void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:

@@ -11,8 +11,8 @@ namespace {
 
 constexpr const wchar_t* compositeType = L"listItemComposite";
 
-// Returns the node that describes the parts: the "container" of the row or, if it has none, the row's own
-// "itemData". Returns an invalid node for any other row.
+// Returns the node that describes the parts: the "container" of the row or, if it has none, the row itself.
+// Returns an invalid node if the row has no "container" and is no "itemData".
 WXmlNode FindTemplate(const WXmlNode& rowNode) {
     if (const WXmlNode container = rowNode.GetNode(L"container"); container.IsValid()) return container;
     return rowNode.GetName() == L"itemData" ? rowNode : WXmlNode();
@@ -274,7 +274,8 @@ void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, c
     const auto sizeOf = [&](const Part& part) { return PartSize(*part->thing, metrics, height); };
     const auto hasThing = [](const Part& part) { return part->thing != nullptr; };
 
-    // The place of the first part at the left or right side, as wide as this part.
+    // Returns the place of the first part at the left or right side, or a square if there are no parts at
+    // that side.
     const auto firstBox = [&](const std::vector<Part>& parts, bool isRight) {
         const auto first = std::find_if(parts.begin(), parts.end(), hasThing);
         const int width = first == parts.end() ? height : sizeOf(*first);

@@ -12,7 +12,7 @@ class PartRecord {
 public:
     Framework::ListData::Item name;
     Framework::ImageList images;                       // kept because `thing` may show one of these images
-    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail in a list without images
+    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null for a thumbnail if the list has no images
 };
 
 // A row that is painted from a template: parts at its left and right side, and one that fills the rest.

@@ -11,7 +11,7 @@
 class WXmlNode;
 class _ICmnUI_UIItem;
 
-// Functions of the classic list box that the entries of its rows call.
+// Functions of the listBox element that the entries of its rows call.
 class INavigableRows {
 public:
     virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
@@ -72,7 +72,7 @@ public:
     void QueueActivation();
 
 protected:
-    INavigableRows* GetRows() const;  // null: not the classic list box
+    INavigableRows* GetRows() const;  // null: the list is no listBox
 
 private:
     void OnActivated();

@@ -17,8 +17,8 @@ void ItemBaseMixinHost::Listeners<Handlers>::Detach(const Key& key) {
     const Number oldest = found->second.front();
     found->second.pop_front();
     if (found->second.empty()) numbersOfKey.erase(found);
-    // The listener is destroyed when this function returns, after all use of the members. Its handlers may
-    // own objects whose destructors detach other listeners.
+    // Keeps the listener until all members are up to date, because its handlers may own objects whose
+    // destructors detach other listeners.
     const auto removed = byNumber.extract(oldest);
 }
 

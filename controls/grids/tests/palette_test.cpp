@@ -1,4 +1,4 @@
-// The element "paletteGrid": clicks, drags, scrolling with its buttons, and its larger copy.
+// The element "paletteGrid": clicks, drags, scrolling with its buttons, and the larger copy that it opens.
 
 #include "controls/grids/PaletteGrid.h"
 #include "core/DragDrop.h"

@@ -135,7 +135,7 @@ TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that is not empty";
 
-    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // as if a whole file had been copied
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // the user may copy a whole file
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
@@ -183,7 +183,7 @@ TEST_F(ControlsTest, EditShowsTheCompositionOfAnInputMethod) {
     EXPECT_EQ(TextOf(edit), L"news 你");
     SetWindowTextW(edit, L"one two");
 
-    // If the user continues elsewhere, the composition is accepted as it is.
+    // When the user moves the caret or the focus, the composition becomes part of the text.
     SendMessageW(edit, EM_SETSEL, 7, 7);
     compose(L"한", 1);
     Key(VK_HOME);

@@ -248,7 +248,7 @@ TEST_F(ListTest, ReportsColumnsChecksAndDrags) {
     display.Run();
     EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), 80);
 
-    // If a column is dragged wider than the list, the list can scroll sideways.
+    // If dragging makes the columns wider than the list, the list can scroll sideways.
     display.MovePointer({180, 105}), display.PressButton(), display.MovePointer({290, 105});
     display.ReleaseButton();
     list.SetFocus();

@@ -121,7 +121,7 @@ private:
         uint32_t response = 1;
         sd_bus_message_read(message, "u", &response);
         if (response == isChosen) self.path = ReadPath(message);
-        // The dialog ends at once if the program that shows it cannot start.
+        // If the dialog ends unanswered within a second, it was not shown: its program could not start.
         const bool wasShown = response != hasEnded ||
                               std::chrono::steady_clock::now() - self.requestTime > std::chrono::seconds(1);
         self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;

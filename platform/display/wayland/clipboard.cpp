@@ -158,9 +158,9 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
     return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
-// Compositors announce the clipboard again whenever we get the focus. So the start of its content is
-// compared. If it cannot be read quickly, it counts as changed. Of several formats for a text or a picture,
-// only the first is read.
+// Compositors announce the clipboard again whenever we get the focus, even if it is unchanged. So the start
+// of its content is compared with that of the last time. Content that cannot be read quickly counts as
+// changed. Of several formats for a text or a picture, only the first is read.
 bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);
@@ -200,9 +200,9 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    // Files are read during a drag, which must not stall. Other data, such as a picture, may take a while to
-    // be created. A paste may ask for both: together they take at most kLongestExchange if the other program
-    // never answers.
+    // Files are also read during a drag, which must not stall, so the wait for them is short. Other data,
+    // such as a picture, may take a while to be created. A paste may ask for both: the two waits add up to
+    // kLongestExchange.
     return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 

@@ -44,7 +44,8 @@ WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
     // We run the drag ourselves until it leaves our windows, because the compositor would not report Ctrl and
-    // Shift. Without the focus we do not get these anyway, and another window may cover ours.
+    // Shift. Without the focus, the compositor runs it from the start: we do not get these keys anyway, and
+    // another window may cover ours.
     if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
     if (!source || isInside) return std::nullopt;
     return effect;
@@ -110,7 +111,8 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    // The compositor also sends this event at a drop. `isInside` must stay true until the drop is handled.
+    // The compositor also sends this event after a drop. Then `isInside` must stay true until the drop is
+    // handled.
     if (!isRunning) return;
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not

@@ -28,7 +28,7 @@ private:
     struct Listeners;
 
     void Start();
-    void End();  // the button counts as released
+    void End();  // the button counts as released: the compositor does not report its release
     void SetEffect(int newEffect);
     void PutMove(wl_surface* body);
 

@@ -62,7 +62,7 @@ struct Surface {
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;          // id of the surface, this one or a part of it, that was active last
+    uint64_t lastActive = 0;          // id of the last active surface: this one or one of its parts
     std::vector<wl_output*> outputs;  // monitors that show the window, in the order in which it reached them
 
     // The state of a top-level window: what the compositor wants, and what we have requested.
@@ -73,7 +73,8 @@ struct Surface {
     bool isActive = false;
     std::optional<bool> canMinimize;  // nullopt: unknown, as under older compositors
 
-    // Whether the window is invisible. Some compositors report that, others only stop asking for pictures.
+    // Some compositors report that a window is invisible (isSuspended), others only stop asking for pictures.
+    // isHiddenByDesktop is set in both cases.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // calls back when a picture has been shown; null: no call is awaited
     uint64_t presented = 0;           // when the picture that `shown` watches was sent to the compositor
@@ -211,7 +212,8 @@ private:
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
     Surface* entered = nullptr;  // the top-level window that the pointer or a pen has just entered
-    // The surface on which a button is held, kept after its window was moved, hidden or destroyed.
+    // A pressed surface whose menu, dialog or panel was moved, hidden or destroyed. It is kept until the
+    // release.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
     WaylandPixels anchorPixels;
@@ -492,7 +494,7 @@ uint64_t WaylandScreen::GetTime() const {
 }
 
 void WaylandScreen::Put(DisplayEvent event) {
-    // The compositor knows only top-level windows. The part that was active last becomes active again.
+    // The compositor activates only top-level windows. The part that was active last becomes active again.
     if (event.type == DisplayEvent::Activate) {
         const Surface *const frame = Find(event.surface), *const last =
                                                               frame ? Find(frame->lastActive) : nullptr;
@@ -753,8 +755,9 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // Whether the size of the work area has changed. The program is then notified, so that panels move into
-    // the work area: they would be invisible outside a tiled window.
+    // Whether the size of the work area has changed. The program is then notified, so that it moves its
+    // panels into the work area. A tiled window counts as the whole work area: panels outside of it would be
+    // invisible.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
@@ -901,7 +904,8 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // Only the user can restore a minimised window. When the program shows it, a new window replaces it.
+    // Only the user can restore a minimised window. If the program shows it while it is still minimised, the
+    // window is created anew.
     const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || staysMinimized) Unmap(*surface);
@@ -954,8 +958,9 @@ void WaylandScreen::BringToFront(uint64_t id, const std::string& token) {
     if (surface) ActivateForStartup(*surface, token.empty() ? RequestStartupToken() : token);
 }
 
-// Requests a token for activating a window: a program that was started from a terminal, for instance, has
-// none. With such a token the desktop may only draw the user's attention to the window.
+// Requests a token for activating a window. It is needed if the desktop gave none, for instance because the
+// user started the program from a terminal. The desktop may then draw the user's attention to the window
+// instead of activating it.
 std::string WaylandScreen::RequestStartupToken() {
     std::string name;
     if (!desktop.activation) return name;
@@ -968,7 +973,7 @@ std::string WaylandScreen::RequestStartupToken() {
 }
 
 void WaylandScreen::ActivateForStartup(const Surface& surface, const std::string& token) {
-    const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop does not know the parts
+    const Surface& window = surface.frame ? *surface.frame : surface;  // parts cannot be activated
     if (window.body && desktop.activation && !token.empty())
         xdg_activation_v1_activate(desktop.activation, token.c_str(), window.body.get());
 }
@@ -993,9 +998,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // The compositor does not answer this request. If it has never reported whether it can minimise windows,
-    // the window counts as minimised if it becomes inactive or loses the focus at once. Under weston, it only
-    // loses the focus. Under sway neither happens, and the window stays visible.
+    // Compositors do not answer this request, and some never report whether they can minimise windows. In
+    // that case, a window that becomes inactive or loses the focus at once counts as minimised. Under weston,
+    // it only loses the focus. Under sway neither happens, and the window stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -296,7 +296,7 @@ void WaylandSeat::OnMove(wl_surface* body, double x, double y) {
 }
 
 void WaylandSeat::OnButton(int button, bool isDown) {
-    if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // the state is the same
+    if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // already in this state
     windows.Put({.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
                  .surface = windows.FindSurface(under),
                  .point = pointer,
@@ -385,7 +385,8 @@ void WaylandSeat::Repeat(uint64_t now) {
 void WaylandSeat::SetTextInputArea(const CRect* rect) {
     const std::optional<CRect> area = rect ? std::optional(*rect) : std::nullopt;
     if (area == textArea) return;
-    const bool isNew = !std::exchange(textArea, area);  // enabling again would end a composition
+    // If text input is enabled already, it is not enabled again: that would end a composition.
+    const bool isNew = !std::exchange(textArea, area);
     if (acceptsText && focus) SendTextArea(isNew);
 }
 

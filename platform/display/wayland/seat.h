@@ -32,7 +32,8 @@ public:
     bool HasTouch() const { return touch != nullptr; }
     // Reports all buttons, fingers and pens as released, because the compositor has taken over the press.
     void ReleaseAllPresses();
-    // While the compositor runs a drag it does not report the button, which counts as held.
+    // Call it when the compositor begins or ends a drag. In between, the compositor does not report the
+    // pressed button, which counts as held.
     void KeepPressed(bool keeps) { keepsPressed = keeps; }
     void CorrectAssumedPosition(CSize by) { pointer += by; }
     void OnSurfaceDestroying(wl_surface* body);

@@ -73,7 +73,7 @@ void Drops::Read() {
         if (type == messageTypes[0]) {
             OnEnter(message.window, message.data.l);
         } else if (from != current.source || !current.source) {
-            continue;  // from a drag that has ended
+            continue;  // the message belongs to a drag that has ended
         } else if (type == messageTypes[1]) {
             OnPosition(message.data.l);
         } else if (type == messageTypes[2]) {
@@ -135,7 +135,8 @@ void Drops::OnEvent(const XEvent& event) {
     put({.type = DisplayEvent::DragLeave});
 }
 
-// Sends an answer. Its first value has a flag for whether there is an effect, the last one names the effect.
+// Sends `content` as an answer. An effect is announced by a flag in the first value and by its name at the
+// end.
 void Drops::SendAnswer(const Drag& drag, const char* type, int effect, std::vector<long> content) {
     const char* const action = ActionOfEffect(effect);
     if (action) content[0] |= 1;

@@ -8,7 +8,8 @@ void KeyboardFocus::OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting
     isElsewhere = false;
     // Drops earlier reports: when a dialog closes, openbox gives the focus to another window for a moment.
     std::erase_if(waiting, [](const DisplayEvent& each) { return each.type == DisplayEvent::Activate; });
-    // If the loss of the focus was not reported, its return to the same window is not reported, either.
+    // If the pointer has only passed over another program's window on the way to our menu, neither the loss
+    // of the focus nor its return is reported.
     if (!std::exchange(isPointerPassing, false) || surface != lastFocused)
         waiting.push_back({.type = DisplayEvent::Activate, .surface = surface, .time = time});
 }
@@ -32,8 +33,8 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
-    // way to our menu. If the pointer has not moved since the last press, a window has appeared under it
-    // instead.
+    // way to our menu. If the pointer has not moved since the last click or key press, a window has appeared
+    // under it instead.
     const auto hasPointerMoved = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;

@@ -11,9 +11,10 @@ namespace TmsDisplay {
 // Follows the keyboard focus between our windows and other programs.
 class KeyboardFocus {
 public:
-    void OnPress(CPoint pointer) { pressedAt = pointer; }  // of a mouse button or key
+    // Call it when a key is pressed, and when a mouse button is pressed or released.
+    void OnPress(CPoint pointer) { pressedAt = pointer; }
     // Call it when one of our windows has got the focus. Adds Activate to `waiting`, the queue of unread
-    // events, unless the window had lost the focus for a moment and this was not reported.
+    // events, unless the pointer had only passed over another program's window on the way to our menu.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
     // Lets our windows take the focus even if another program has it. Call it when the user has started the

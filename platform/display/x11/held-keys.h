@@ -8,8 +8,8 @@
 namespace TmsDisplay {
 
 // The pressed keys, each with the virtual key that was reported for its press: the layout may change before
-// the release. `Place` is SDL's scan code; above these are the server's codes, for keys that SDL did not
-// report.
+// the release. `Place` is SDL's scan code. For keys that SDL did not report, it is a higher number, made from
+// the server's key code.
 class HeldKeys {
 public:
     using Place = int;

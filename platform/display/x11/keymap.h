@@ -26,6 +26,6 @@ struct KeyboardEvent {
     uint32_t layout = 0;
 };
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message);
-bool IsShortcutOfDesktop(const SDL_SysWMmsg& message);  // the desktop has grabbed the keyboard
+bool IsShortcutOfDesktop(const SDL_SysWMmsg& message);  // recognised by a grab of the keyboard
 
 }  // namespace TmsDisplay

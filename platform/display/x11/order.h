@@ -36,8 +36,8 @@ public:
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
     bool HasPopup() const;  // whether a pop-up that takes input is visible
-    // Returns what the window manager has to do after the changes since the last call. `isOnScreen`: whether
-    // a window is on the screen now. The window manager may not have reported it yet.
+    // Returns what the window manager has to do after the changes since the last call. `isOnScreen` asks the
+    // server, because a window may be hidden or shown before the window manager reports it.
     std::vector<Step> Arrange(const std::function<bool(Id)>& isOnScreen);
 
 private:

@@ -322,7 +322,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // nearer to the edge, the frame may have another colour
+            constexpr int border = 3;  // skips the window's edge, which may have another colour
             const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
                                                                    std::max(0, pixels.height() - border));
             if (std::exchange(surface->background, background) != background)
@@ -493,8 +493,8 @@ private:
         Put({.type = DisplayEvent::Moved, .surface = id, .rect = place});
     }
 
-    // Checks whether the window manager has refused the requested place, which SDL does not report. Then the
-    // window's actual place is reported to the program.
+    // If the window manager has refused the requested place, reports the window's actual place to the
+    // program. SDL does not report the refusal.
     void AdoptActualPlace(uint64_t id, Surface& surface) {
         if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
         const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);

@@ -50,7 +50,8 @@ std::string FromLatin1(const std::string& old) {
 }
 constexpr const char* oldTextType = "STRING";
 
-// Returns the content of a property and deletes it. If the data is sent in parts, this asks for the next one.
+// Returns the content of a property and deletes it. If the data is sent in parts, the deletion requests the
+// next one.
 std::string TakeProperty(Display* display, Window window, Atom name, Atom& type) {
     std::string all;
     int format = 0;
@@ -80,7 +81,7 @@ void PutBytes(Display* display, Window window, Atom name, Atom type, std::string
                     reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
 }
 
-// Saves the clipboard when the program ends. Null: not created yet, or already destroyed.
+// The object whose clipboard is saved when the program ends. Null: not created yet, or already destroyed.
 Selections* running = nullptr;
 
 }  // namespace

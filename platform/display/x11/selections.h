@@ -81,8 +81,8 @@ private:
     std::vector<Transfer> transfers;
     std::optional<std::string> copiedText;  // from another program, which may end before it is pasted
     bool isTextUnread = true;
-    // The last owner of a selection that did not answer, and until when it is not asked again. The pause gets
-    // longer each time.
+    // The last owner of a selection that did not answer, and until when it is not asked again. Repeated
+    // silence leads to longer pauses.
     Id silentOwner = 0;
     long long silentUntil = 0, silentPause = 0;
 };

@@ -34,7 +34,7 @@ Display* OwnConnection() {
     return display;
 }
 
-// The atoms of a server are the same on all connections.
+// Any connection will do: the atoms of a server are the same on all of them.
 Atom ToAtom(const char* name, Display* display = OwnConnection()) {
     return XInternAtom(display, name, False);
 }
@@ -281,7 +281,7 @@ void RemoveState(SDL_Window* window, const char* name, const char* second = null
 
 void Unmaximize(SDL_Window* window) {
     RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
-    // Waits until SDL knows the new state: it maximises no window that it believes to be maximised.
+    // Waits until SDL knows the new state, otherwise it would ignore a later request to maximise the window.
     WaitUntil([&] {
         SDL_PumpEvents();
         return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
@@ -399,8 +399,8 @@ std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
 
 bool HasWindowManager() {
     if (!OwnConnection()) return true;
-    // A window manager names a window of its own in this property, and that window names itself. Otherwise
-    // the entry is a leftover of a window manager that has ended.
+    // A window manager creates a window and stores its id in this property, both on the root window and on
+    // that window itself. If only the root window has the property, the window manager has ended.
     const auto readWindow = [](Window from) {
         std::string content;
         ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), content);

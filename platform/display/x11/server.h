@@ -55,8 +55,8 @@ void Unmaximize(SDL_Window* window);
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // false also while the window manager hides it
-// Show, Minimize, ReturnFromTaskBar and the Await functions wait at most a moment for the window manager: a
-// tiling one may never show a window that is on another workspace, or beside one that fills the screen.
+// Show, Minimize, ReturnFromTaskBar and the Await functions wait at most a moment for the window manager: it
+// may never show the window, for example because that is on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
@@ -67,7 +67,7 @@ std::optional<CRect> AskPlace(SDL_Window* window);  // from the server: SDL may 
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                        // without one, no window is translucent
-std::optional<CPoint> AskPointerPosition();  // now, not at the last event
+std::optional<CPoint> AskPointerPosition();  // the present position, not that of the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
 // Reports that the window manager has shown or hidden one of our windows. i3 hides the frame around a window,
 // which SDL does not notice.

@@ -13,7 +13,7 @@ namespace TmsDisplay {
 struct WindowShape {
     std::optional<SkRegion> area;
     std::optional<uint32_t> colorKey;  // pixels of this colour are cut out
-    SkBitmap picture;                  // the last pixels, if there is a colour key
+    SkBitmap picture;                  // the painted pixels, in which the colour key is looked for
     bool isOutline = false;            // only the outline of the window is visible
 
     SkBitmap MakeMask(CSize window) const;

@@ -105,8 +105,8 @@ struct Tablets::State {
         return kinds;
     }
 
-    // Returns the device's axes if it is a pen. Touch pads and the buttons of a tablet may report pressure,
-    // too.
+    // Returns the device's axes if it is a pen. Pressure alone does not prove that: touch pads and the
+    // buttons of a tablet may report it, too.
     std::optional<Pen> FindPen(const XIDeviceInfo& device, const std::string& kind) const {
         for (const char* other : {"touch", "pad ", "cursor "})
             if (kind.starts_with(other)) return {};
@@ -172,8 +172,8 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
-    // Makes the server report mouse moves by core events. SDL has selected those of XInput 2 instead, but
-    // does not pass them on.
+    // Makes the server report mouse moves by core events, which ReadMotion expects. SDL has selected those of
+    // XInput 2 instead.
     void RequestPlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(sdlDisplay, window, &count);
@@ -235,7 +235,7 @@ struct Tablets::State {
         const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
         if (event.evtype == XI_ButtonPress) state.buttons |= button;
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
-        // Another program may have got the release of a button.
+        // Removes buttons that were released meanwhile: another program may have got that event.
         if (event.evtype == XI_Motion && event.buttons.mask_len > 0)
             state.buttons &= event.buttons.mask[0] >> 1;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;

@@ -26,6 +26,7 @@ public:
     void Watch(SDL_Window* window, uint64_t surface);
     void Unwatch(uint64_t surface);
     // Whether the server made this mouse event from a pen or a finger, which has been reported already.
+    // Always false if no pen is connected.
     bool WasReported(const SDL_Event& mouse);
 
 private:

@@ -40,7 +40,7 @@ private:
     HeldKeys held;
     Composition composition{put};
     bool altGraph = false;            // the right Alt key counts as Ctrl+Alt until it is released
-    bool pressedBeforeFocus = false;  // SDL now reports keys that were held when a window got the focus
+    bool pressedBeforeFocus = false;  // SDL is reporting the keys that were held when a window got the focus
 };
 
 }  // namespace TmsDisplay

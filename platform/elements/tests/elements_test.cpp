@@ -117,8 +117,7 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// A handler may open a message box when the element gets the focus. The message box then gets the release of
-// the button.
+// The focus handler releases the button, as if it had shown a message box that got the release.
 TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
@@ -314,7 +313,7 @@ TEST_F(DocumentViewTest, SendsKeysKeepsTheCaptureAndZooms) {
     view->SetCapture();
     EXPECT_TRUE(view->HasMouseCapture());
     Click(10, 10);
-    EXPECT_TRUE(view->HasMouseCapture());  // only the program ends the capture
+    EXPECT_TRUE(view->HasMouseCapture());  // a click does not end the capture
     view->ReleaseMouseCapture();
     EXPECT_FALSE(view->HasMouseCapture());
 
@@ -761,7 +760,7 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     EXPECT_EQ(GetRowRect(1, 1).top, 26);
     EXPECT_EQ(list->GetExtraWidth(), 0);
 
-    // A scroll bar that is no longer needed is hidden, even if the cells only fit without its width.
+    // The scroll bar is hidden again when it is no longer needed.
     list->GetElement()->SetRect({0, 0, 98, 30});
     EXPECT_GT(list->GetExtraWidth(), 0);
     list->GetElement()->SetRect({0, 0, 98, 52});

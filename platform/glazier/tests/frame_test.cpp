@@ -82,7 +82,7 @@ TEST_F(FrameTest, NewFramesOpenInTheMiddleOfTheScreenOrOwner) {
     CRect client;
     dialog.GetClientRect(&client);
     EXPECT_EQ(client.Size(), CSize(300, 201));
-    // AdjustWindowRectEx must calculate the same borders.
+    // AdjustWindowRectEx must calculate the same borders as the frame has.
     CRect plain(0, 0, 300, 201);
     AdjustWindowRectEx(&plain, WS_OVERLAPPEDWINDOW, FALSE, 0);
     EXPECT_EQ(plain.Size(), dialog.Place().Size());
@@ -95,7 +95,7 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
         ASSERT_TRUE(frame.Show());
         frame.SetGeometry(left.TopLeft(), left.Size());
         frame.DetachPersistentFrameData();
-        frame.SetGeometry({70, 80}, left.Size());  // this place is saved although the frame data is detached
+        frame.SetGeometry({70, 80}, left.Size());  // saved even after DetachPersistentFrameData
     }
     {
         Frame frame(L"Tools");

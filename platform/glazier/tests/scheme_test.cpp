@@ -87,7 +87,7 @@ TEST_F(SchemeTest, ChangeNotifiesFramesBeforeTheirChildWindows) {
     child.mixins.Add(&onChild);
 
     Schemes().Select(true);
-    Schemes().Select(true);  // nothing changes
+    Schemes().Select(true);  // must not notify again
     EXPECT_EQ(notified, (std::vector<std::pair<const char*, bool>>{{"frame", true}, {"child", true}}));
     EXPECT_EQ(GetSysColor(COLOR_WINDOW), SchemeColorAt(Color_Field).ToColorRef());
     EXPECT_STREQ(

@@ -20,7 +20,7 @@ protected:
 class MixinWnd : public CWnd {
 public:
     ~MixinWnd() override {
-        mixins.Clear();  // mixins may have been destroyed already
+        mixins.Clear();  // otherwise DestroyWindow could call mixins that are already destroyed
         DestroyWindow();
     }
 

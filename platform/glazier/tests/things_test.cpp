@@ -103,7 +103,7 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenPressedAndReleasedInside) {
     display.AdvanceTime(1000);
     Press(), Release();
     EXPECT_EQ(clicks, 1);
-    Press(), Release();  // soon enough for a double click
+    Press(), Release();  // makes a double click with the previous one
     EXPECT_EQ(doubles, 1);
     EXPECT_EQ(clicks, 1);
     display.Click({116, 116}, 2);

@@ -254,7 +254,8 @@ TEST_F(WorkspacesTest, CreatesSwitchesAndRemembersWorkspaces) {
     WXmlDoc user;
     EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // copied from "Default"
 
-    // The document in a folder that was copied by hand still contains the name of the original.
+    // In a folder that was copied by hand, the document still contains the name of the original. The name of
+    // the folder counts.
     std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));
     std::filesystem::copy(profile.Path("Workspaces/App/Mine/Mine.tmws"),
                           profile.Path("Workspaces/App/Copy/Copy.tmws"));

@@ -48,8 +48,8 @@ TEST_F(PreTranslation, IncludesParentsAndOwnersAndTheMainWindowLast) {
     application.m_pMainWnd = nullptr;
 }
 
-// If a dialog opens during a press, the dialog gets the release of the button. A scroll bar or caption that
-// then got the press would wait for the release in vain.
+// PreTranslateMessage may open a dialog, which then gets the release of the button. The press must then be
+// dropped, otherwise a scroll bar or caption would wait for the release in vain.
 TEST_F(PreTranslation, PressOnAFrameIsDroppedAfterItsRelease) {
     for (const bool isAsked : {false, true}) {
         TestWnd top;
@@ -295,7 +295,8 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     display.Key(VK_F2);
     display.Run();  // the user has opened this dialog
     frame.SetTimer(1, 10);
-    // Before the last two presses, the user has had time to notice the dialog.
+    // Only the last two presses are meant for the dialog: the click comes more than half a second after it
+    // has opened, and from then on keys count, too.
     presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());

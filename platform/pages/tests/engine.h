@@ -25,7 +25,7 @@ public:
     std::string refused;  // navigation to addresses that end with this text is refused
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
-    std::string closesAt;  // the window is closed when this line is logged
+    std::string closesAt;  // the window is closed when this line is logged; must begin with "complete"
 
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {

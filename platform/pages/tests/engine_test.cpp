@@ -64,7 +64,7 @@ public:
                 listener = arguments[0].pdispVal;
                 return S_OK;
             default: {
-                // Returns twice the result of a function of the page, which is called while the page waits.
+                // Calls a function of the page while the page waits, and returns the doubled result.
                 DISPPARAMS none;
                 VARIANT value;
                 const HRESULT outcome = arguments[0].pdispVal->Invoke(0, DISPATCH_METHOD, &none, &value);

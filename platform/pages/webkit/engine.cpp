@@ -305,9 +305,9 @@ private:
     WebKitOptionMenu* options = nullptr;
     WebKitFileChooserRequest* fileField = nullptr;
     WebKitAuthenticationRequest* loginRequest = nullptr;
-    // Starts the owner's navigation again. Set until the page has begun it.
+    // The owner's navigation, if the page has not begun it yet.
     std::function<void()> unstartedNavigation;
-    // Starts the owner's navigation again. Set until the new page is shown.
+    // Starts the owner's navigation again. Set until the new page is shown, or loading it has failed.
     std::function<void()> pendingNavigation;
     int openDecisions = 0;  // decisions that the owner has not made yet
     bool isVisible = false, isFocused = false;
@@ -318,7 +318,7 @@ private:
     std::string frameTarget;
     bool isByUser = false;      // the last navigation came from the program or a link that the user clicked
     bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
-    bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
+    bool hasUserInput = false;  // the user has pressed something that ConsumePress has not counted yet
     std::string downloadName;   // suggested for the next download
     bool hasPage = false;       // false: no page has been loaded yet, or its process has ended
     bool isLocal = false;       // the page is a file, and none of its frames came from the web
@@ -435,7 +435,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         QueueEvent([this, place, isPassword] { this->owner.OnCaret(place, isPassword); });
     });
     ConnectAll();
-    NextPicture(0);  // the spare view may have painted its first picture already
+    NextPicture(0);  // a spare view that has already painted waits for this
 }
 
 // Ends the page at once, whatever it is doing.
@@ -499,8 +499,8 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            // Forgets the owner's navigation. If it has led to the address that was already shown, no
-            // "notify::uri" comes for it.
+            // Forgets the owner's navigation. "notify::uri" does not do so if the navigation has led to the
+            // address that was already shown.
             page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
@@ -561,7 +561,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // If another page is already loading, the stored navigation leads to that page and is kept.
+            // Keeps the stored navigation if it leads to another page, which is already loading.
             if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
             page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
@@ -573,9 +573,8 @@ bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
 // Asks the owner whether the page may navigate, if possible before anything is sent to a server. If a script
-// opens an address without a server, such as a file, only the response tells whether this is for the whole
-// page or for a frame. So the owner is asked then. Before the new page is used, the owner is notified
-// (OnStarted).
+// opens an address without a server, such as a file, the owner is asked when the response comes: only then is
+// it known whether the whole page or a frame navigates. The owner gets OnStarted before the new page is used.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -681,9 +680,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Whether the address contains a "#". If a frame moves to a "#..." within itself, the page is blocked
-        // until the callback is called, and cannot run the search. So without an early answer, such an
-        // address counts as that of a frame.
+        // The address contains a "#". If a frame moves to a "#..." within itself, the page is blocked until
+        // the callback is called, and the search cannot run. So after a timeout, such an address counts as
+        // that of a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -705,8 +704,8 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// Loading has failed. If the owner has not allowed this web address yet, asks now; the present page stays
-// unless the owner agrees. If the owner has allowed it but the internet is not allowed, shows a text that
+// Called when loading has failed. Asks the owner about a web address that is not allowed yet; the present
+// page stays unless the owner agrees. If the address is allowed but the internet is not, shows a text that
 // says so.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->repeatsLoad, false)) {

@@ -52,7 +52,7 @@ GType GetContextType() {
             };
             asked->notify_focus_in = [](WebKitInputMethodContext* context) {
                 Of(context).isFieldFocused = true;
-                Of(context).ReportCaret(context);  // the engine reports the place only when it changes
+                Of(context).ReportCaret(context);  // the engine reports the caret only when it moves
             };
             asked->notify_focus_out = [](WebKitInputMethodContext* context) {
                 Of(context).isFieldFocused = false;

@@ -1,7 +1,7 @@
 // A process that draws SVG files for the program that has started it. They communicate over a socket, which
-// is the standard input of this process. It sends a byte when it is ready. Each request consists of the
-// width, the height, the time limit in milliseconds, the length of the file, and the file. The response is
-// the pixels. The process ends if librsvg cannot draw a file or exceeds the time limit.
+// is the standard input of this process. This process sends a byte when it is ready. Each request consists of
+// the width, the height, the time limit in milliseconds, the length of the file, and the file. The response
+// is the pixels. The process ends if librsvg cannot draw a file or exceeds the time limit.
 #include <librsvg/rsvg.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -32,7 +32,7 @@ int main() {
     sigprocmask(SIG_SETMASK, &none, nullptr);
     std::signal(SIGALRM, SIG_DFL);
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
-    // Limits the memory. Sanitizers reserve more than this.
+    // Limits the memory, but not in builds with sanitizers, which reserve more than this.
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif
@@ -44,7 +44,7 @@ int main() {
         SetTimeLimit(milliseconds);
         std::string text(length, '\0');
         if (std::fread(text.data(), 1, length, stdin) != length) break;
-        // Gives the drawing no address of its own, so that it cannot load other files.
+        // Sets no base URL, so that the drawing cannot load other files.
         RsvgHandle* const drawing =
             rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), length, nullptr);
         if (!drawing) break;

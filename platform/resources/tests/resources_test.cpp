@@ -128,7 +128,7 @@ TEST(Resources, DrawsAllElementsOfSvgIcons) {
         {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
         {"<rect x='-8' y='-40' width='16' height='16' fill='#F00'/>", SK_ColorRED, "viewBox='-8 -40 16 16'"},
         {"<rect width='4' height='16' fill='#F00'/>",
-         SK_ColorRED,  // there are 8 more units on each side of the viewBox
+         SK_ColorRED,  // the viewBox is centred in the wider picture, so the rectangle begins at pixel 8
          "width='32' height='16' viewBox='0 0 16 16'"},
         // This drawing ends the drawing process. The next one is drawn by a new process.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",

@@ -181,7 +181,7 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{13});
     EXPECT_EQ(grid.changes, 3);
     Key(VK_DOWN);
-    Key(VK_DOWN);  // the cells of the next line are empty
+    Key(VK_DOWN);  // does nothing: the cells of the next line are empty
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{18});
     display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
     Click(10 + 56, 10 + 56);

@@ -212,7 +212,7 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     const HHOOK menu = SetWindowsHookExW(
         WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr,
         GetWindowThreadProcessId(host, nullptr));
-    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last position in the menu
+    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // as if the pointer had moved in the menu
     display.MovePointer({150, 150});
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow()) << "the window is behind an open menu, which gets all mouse input";
@@ -263,7 +263,7 @@ TEST(ToolTips, AreScaledForTheirMonitor) {
     display.SetMonitors(monitors);
 }
 
-// An editable combo that creates the object for its edit itself, as items do.
+// An editable combo whose edit has a class of its own.
 class ItemCombo : public WAutoSizeCombo {
 public:
     class Edit : public WTamsoComboEdit {
@@ -312,7 +312,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
     EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
 
-    // The combo object can create another window.
+    // After its window is destroyed, the combo object can create another one.
     delete std::exchange(combo.comboEdit, nullptr);
     combo.DestroyWindow();
     ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));
@@ -326,7 +326,7 @@ TEST(UIUpdate, EveryRequestIsFollowedByAnIdlePass) {
     public:
         int passes = 0;
         BOOL OnIdle(LONG count) override {
-            if (count == 0 && ++passes == 1) TmsCtl::UIUpdate::MarkPending();  // during a pass
+            if (count == 0 && ++passes == 1) TmsCtl::UIUpdate::MarkPending();  // during the first pass
             return WTamsoWinApp::OnIdle(count);
         }
     } app;

@@ -51,7 +51,7 @@ TEST(Startup, RunsEachHookOnceInOrder) {
     TmsUtl::DelayInitRegistrar::RunStartup();
     EXPECT_EQ(Log(), L"abc");
     UTLUninitialize();
-    UTLInitialize();  // a second framework manager calls these, too
+    UTLInitialize();  // as a second framework manager does: no startup hook runs again
     UTLUninitialize();
     TmsUtl::DelayInitRegistrar::RunShutdown();
     TmsUtl::DelayInitRegistrar::RunShutdown();

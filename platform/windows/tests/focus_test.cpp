@@ -220,7 +220,7 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
     const HWND flyout = Make("flyout");
     On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        SetFocus(frame);  // the frame moves the focus itself
+        SetFocus(frame);  // must not keep the field from getting the focus
         return std::nullopt;
     });
     EXPECT_EQ(SetFocus(field), flyout);
@@ -239,7 +239,7 @@ TEST_F(FocusTest, DependsOnDisabledParentsButNotOnVisibility) {
     EXPECT_EQ(SetFocus(field), nullptr);
     EnableWindow(panel, TRUE);
 
-    // A frame that is disabled while it is active can have the focus, otherwise no window would get the keys.
+    // While a disabled frame is active, its fields can get the focus. Otherwise no window would get the keys.
     EnableWindow(frame, FALSE);
     SetFocus(field);
     EXPECT_EQ(GetFocus(), field);

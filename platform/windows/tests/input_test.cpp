@@ -229,7 +229,7 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
     On(window, WM_LBUTTONDOWN, [](HWND, UINT, WPARAM, LPARAM) { return LRESULT{0}; });
     const std::function<void()> uses[] = {[&] {
                                               display.PressKey('F');
-                                              MSG taken;  // a shortcut is taken, but not dispatched
+                                              MSG taken;  // the message of a shortcut is not dispatched
                                               ASSERT_TRUE(PeekMessageW(&taken, nullptr, 0, 0, PM_REMOVE));
                                               display.ReleaseKey('F');
                                           },
@@ -390,7 +390,7 @@ TEST_F(HookTest, LatestHookIsCalledFirstAndOncePerEvent) {
     MSG m{.message = 1};
     EXPECT_TRUE(PeekMessageW(&m, nullptr, 0, 0, PM_NOREMOVE));
     EXPECT_THAT(hookCalls, IsEmpty());
-    EXPECT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // swallowed: the loop continues with its idle work
+    EXPECT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // an empty message replaces the one that the hook swallows
     EXPECT_EQ(m.message, static_cast<UINT>(WM_NULL));
     EXPECT_THAT(std::exchange(hookCalls, {}), ElementsAre("second 120 1"));
     EXPECT_THAT(TakeLog(), IsEmpty());

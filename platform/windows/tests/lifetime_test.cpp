@@ -49,7 +49,7 @@ TEST_F(DestructionTest, OwnedWindowsAreDestroyedFirstAndParentsLast) {
     SetCapture(edit);
     bool exists = false;
     On(edit, WM_KILLFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        // A field may write its text now, which needs the other windows.
+        // A text field may save its text when it loses the focus, and needs the other windows for that.
         exists = IsWindow(frame) && IsWindow(edit);
         return std::nullopt;
     });

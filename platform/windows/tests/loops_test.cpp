@@ -70,7 +70,7 @@ TEST_F(SizingTest, DraggingMovesOrSizesTheWindowAndEscapeRestoresIt) {
     display.QueueStep([&] {
         display.MovePointer({230, 151});
         display.QueueStep([&] {
-            // The desktop corrects the place, which does not end the drag.
+            // The desktop corrects the position of the frame. That must not end the drag.
             display.PutEvent({.type = DisplayEvent::Moved,
                               .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)),
                               .rect = {130, 145, 530, 445},

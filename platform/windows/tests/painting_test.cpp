@@ -17,7 +17,7 @@ void Fill(HWND window, HDC dc, RECT rect, COLORREF color) {
     DeleteObject(brush);
 }
 
-// Paints the whole window in one colour and logs the rectangle that it had to paint.
+// Paints the invalid part of the window in one colour, and logs the rectangle around that part.
 Stage::Handler Painter(Stage& stage, COLORREF color) {
     return [&stage, color](HWND window, UINT, WPARAM, LPARAM) {
         PAINTSTRUCT paint;
@@ -210,7 +210,7 @@ TEST_F(PaintingTest, NothingIsPaintedWhileRedrawIsOff) {
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 
-    // The same holds for scroll bars.
+    // A scroll bar that has changed while redraw was off must be painted, too.
     SCROLLINFO info{.fMask = SIF_ALL, .nMax = 100, .nPage = 10};
     SetScrollInfo(bordered, SB_VERT, &info, TRUE);
     display.Run();

@@ -149,7 +149,7 @@ TEST_F(TimerTest, FireInTheLoopAtTheirInterval) {
     const HWND window = Make("w");
     display.Run();
     LogMessages({WM_TIMER});
-    SetTimer(window, 1, 0, nullptr);  // at the next empty queue, then every 10 ms
+    SetTimer(window, 1, 0, nullptr);  // fires when the queue is empty, then every 10 ms
     SetTimer(window, 2, 25, nullptr);
     EXPECT_THAT(TakeLog(), IsEmpty());
     display.Run();

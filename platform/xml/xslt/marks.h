@@ -1,5 +1,5 @@
 #pragma once
-// Shared by the library and its optional part for style sheets, which it loads.
+// Shared by the library and libtmsxslt.so, which applies style sheets.
 
 #include <libxml/tree.h>
 

@@ -208,7 +208,7 @@ private:
     static inline std::atomic<char* (*)(const char*)> duplicate;
 };
 
-// Sheets come from add-ons and old exports, so they may use neither files nor the network.
+// Many sheets come from add-ons, so none may use files or the network.
 xsltSecurityPrefsPtr PrepareProcessor() {
     static const xsltSecurityPrefsPtr rights = [] {
         xsltInit();
@@ -233,8 +233,8 @@ struct Free {
 template <class T>
 using Owned = std::unique_ptr<T, Free>;
 
-// Whether the document has exactly one element at the top and no text beside it. Anything else could be
-// written, but not read again.
+// Whether the document has exactly one element at the top, and no text beside it except blanks. Anything else
+// could be written, but not read again.
 bool HasSingleRoot(const xmlDoc* doc) {
     int elements = 0;
     for (const xmlNode* node = doc->children; node; node = node->next) {
@@ -353,8 +353,9 @@ private:
                !inner->children;
     }
 
-    // Wraps each instruction that applies templates to the whole content of an element in one of this class,
-    // which calls ApplyTemplatesToContent. Instructions with a mode, parameters or an order stay as they are.
+    // Wraps instructions that apply templates to the whole content of an element. The wrapper,
+    // <kept-nodes:content>, calls ApplyTemplatesToContent. Instructions with a mode, parameters or an order
+    // stay as they are.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -447,8 +448,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     if (!sheet) scope.Throw("The style sheet does not compile.");
     document.release();  // now owned by the compiled sheet
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
-    // Ignores which blank texts the sheet wants to remove: they would be removed from the source document
-    // itself.
+    // Ignores <xsl:strip-space>, because it would remove blank texts from the source document itself.
     xmlHashFree(std::exchange(sheet->stripSpaces, nullptr), nullptr);
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
@@ -461,7 +461,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
-    // Returns a copy, because the names in the result belong to the sheet.
+    // Returns a copy with names of its own: those in the result belong to the sheet.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();

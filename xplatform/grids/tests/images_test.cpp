@@ -365,7 +365,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    // The second drag begins soon after the first one, with the zoom preset restored.
+    // Both drags work alike, although the second one begins soon after the first, like a double click.
     for (int i = 0; i < 2; ++i) {
         Press(corner);
         DragTo(corner + CSize(30, 20));
@@ -578,7 +578,8 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        bool isSelectionKept = false;  // the press changes no selection: the constraint is called first
+        // The marker is already selected, so the press sets no value, and the constraint closes the dialog.
+        bool isSelectionKept = false;
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},
                  {L"marks", press},       {L"marks", press, true}, {L"marks", doubleClick}};

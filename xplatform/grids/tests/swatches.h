@@ -132,7 +132,7 @@ public:
     static inline SwatchesDS* live = nullptr;
     static inline WXmlNode items, selection;
     static inline Str log;
-    static inline int multiSelect = 0, writes = 0;  // `writes` counts changes of the selection
+    static inline int multiSelect = 0, writes = 0;  // `writes`: how often a palette has set the selection
     static inline CSize cellSize{16, 16};
     static inline double line = 0;  // scroll position of the palette "strip"
     static inline CRect clickRect;

@@ -293,8 +293,7 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// The pop-up closes before it loses the focus. A value that is only written on losing the focus would be
-// lost.
+// The cell must be written as soon as it is selected, because the pop-up closes before it loses the focus.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {

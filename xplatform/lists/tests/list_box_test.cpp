@@ -446,8 +446,8 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // In the first column, the editor waits for a possible double click, which would activate the row
-    // instead.
+    // In the first column, a click on the selected row opens the editor after a delay, because a double click
+    // activates the row instead.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
