@@ -193,8 +193,8 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        // Saves an empty drawing as `file`, so that the next start opens this file again. Before that start,
-        // the large drawing is saved there.
+        // When the program starts, it opens the files of its last run again. So this run saves an empty
+        // drawing as `file`, which is then replaced by the large drawing.
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Fail("the demo program does not start");

@@ -77,7 +77,7 @@ void WrapLongText(benchmark::State& state) {
 }
 BENCHMARK(WrapLongText)->Unit(benchmark::kMillisecond);
 
-// Copies a bitmap of the size of a window, as controls with double buffering do when they are painted.
+// Copies a bitmap as large as a window, as a control with double buffering does when it is painted.
 void CopyWindow(benchmark::State& state) {
     const Picture from, to;
     for (auto _ : state) BitBlt(to.dc, 0, 0, width, height, from.dc, 0, 0, SRCCOPY);

@@ -14,7 +14,7 @@ public:
     void put_ActiveViewDataContext(IDataContext* const& context);
     void OnContextShutdown(IDataContext* context);
     void AnnounceActiveView();  // notifies the listeners, even if the context has not changed
-    // The context that counts as active while there is no document view. May be null.
+    // The context that counts as active while no document view is active. May be null.
     IDataContext* GetDefaultDataContext() const { return defaultContext; }
     void SetDefaultDataContext(IDataContext* context) { defaultContext = context; }
 

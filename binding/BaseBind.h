@@ -17,7 +17,7 @@ enum UpdateTypeEnum : int {
     Immediate = 1,
     OnLostFocus = 2,
     Explicit = 3,
-    Timer = 4,  // after the current message
+    Timer = 4,  // soon afterwards, by a posted message
     SuperImmediate = 5,
     OnCommit = 6,
 };

@@ -17,7 +17,7 @@ public:
     WCmnUI_BaseList(const WCmnUI_BaseList&) = default;
     WCmnUI_BaseList& operator=(const WCmnUI_BaseList&) = default;
 
-    // Always false, because not every entry type can be compared: each list that is read counts as changed.
+    // Always false, because not every entry type can be compared. WCmnUI_List has a comparison of its own.
     bool operator==(const WCmnUI_BaseList&) const { return false; }
 
     Queue& GetList() { return entries; }

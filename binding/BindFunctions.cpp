@@ -15,8 +15,8 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Base of functions that write to their first argument. A function has the bind type of that argument, but is
-// OneWay if that argument is constant and another one can change.
+// Base of functions that can also be written to. They have the bind type of the first argument. If that is a
+// constant, but another argument can change, they are OneWay: controls do not follow OneTime binds.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
@@ -130,7 +130,7 @@ class Bind_Convert : public WritableFunction<R, A> {
     void Write(const R& value) override { this->template WriteArg<0>(ConvertValue<A>(value)); }
 };
 
-// Arithmetic. x / 0 is x, also when a value is written back. A value written to x * 0 is ignored.
+// Arithmetic. A divisor of 0 counts as 1. Writing to a product does nothing if the factor is 0.
 
 int CutToInt(long long value) { return static_cast<int>(static_cast<uint32_t>(value)); }
 int Divisor(int number) { return number ? number : 1; }

@@ -1,6 +1,4 @@
 #pragma once
-// The functions of binding texts, such as *Not(...). A function is a bind that computes its value from the
-// binds of its arguments, anew at each read.
 
 #include <memory>
 #include <tuple>
@@ -11,7 +9,8 @@
 
 namespace Framework {
 
-// Base of the functions. Each read evaluates all arguments in order.
+// Base of the functions in binding texts, such as *Not(...). By default, `Read` reads all arguments in order
+// and passes their values to `Compute`.
 template <class R, class... Args>
 class __attribute__((visibility("hidden"))) Bind_Function : public IDataBind<R> {
 public:

@@ -14,7 +14,7 @@ namespace Framework {
 // The state that the Parse functions share while they read one binding text.
 struct BindParseContext {
     IDataContext* dataContext = nullptr;
-    // The item that the text belongs to, if it is known. Used by `WatchDataSource`.
+    // The item that the text belongs to. Empty: unknown, so `WatchDataSource` does nothing.
     TmsStringT<wchar_t> itemGuid;
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
     int depth = 0;  // of nested calls; a text nested too deep does not parse
@@ -43,7 +43,8 @@ void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, co
                     const runtime_type_base& wanted);
 // A data source that was found in the context of the active view.
 struct ActiveViewSource {
-    // Reads the context of the active view, and notifies its listeners when another view becomes active.
+    // This bind reads the context of the active view. It notifies its listeners when another view becomes
+    // active.
     std::unique_ptr<IDataBind<IDataContext*>> contextBind;
     IDataContext* context = nullptr;    // null: no context is active
     IDataSource* dataSource = nullptr;  // null: no context is active

@@ -12,7 +12,7 @@ class WBindCollection;
 class WBindingEngineImpl;
 struct IHTMLEventObj;
 
-// Runs a call at once, or after the message that is being handled.
+// Runs a call at once, or posts it, so that the message loop runs it later.
 class WBindingEngine {
 public:
     // One call with its arguments.
@@ -40,7 +40,8 @@ public:
     // objects can be posted.
     static void OnObjectDestroyed(const void* object);
 
-    // Deletes the binds once no posted call and no running call into a data source can use them.
+    // Posts the deletion of the binds, so that calls posted before can still use them. Delays it while a call
+    // into a data source is running. Once the program ends, deletes the binds at once.
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:

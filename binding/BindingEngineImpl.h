@@ -7,8 +7,8 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/hooks.h"
 
-// The hidden window of the engine. Each posted call is a message to this window, and so runs after the
-// current message.
+// The hidden window of the engine. Each posted call is a message to this window, and runs when the message
+// loop dispatches it.
 class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {
 public:
     WBindingEngineImpl();

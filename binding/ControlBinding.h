@@ -35,5 +35,6 @@ private:
     TmsStringT<wchar_t> name;
 };
 
-// The bindable members of one control class, in the order in which they are read and updated.
+// The bindable members that one control class adds to those of its base class, in the order in which they are
+// read and updated.
 using BindingMap = std::span<const std::unique_ptr<const ControlBinding>>;

@@ -16,13 +16,13 @@ template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 
 // Creates the event bind that a binding text describes; the caller owns it. Null: no bind could be created.
-// `maker` makes an empty event bind of the wanted signature.
+// May throw like `CreateDataBind`. `maker` makes an empty event bind of the wanted signature.
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
                             TmsUtils::Delegate<IEventBind*()> maker);
 
 // Calls at once the method that a "*Bind(...)" text names, and tracks the event. False: the text is no such
-// binding. Throws if the data source is missing. `element` and `attribute` are named in the log if there is
-// no such method.
+// binding. Throws if the data source is missing or the method throws. `element` and `attribute` are named in
+// the log if there is no such method.
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,
                           const WXmlNode& element = {}, const TmsStringT<wchar_t>& attribute = {});
 

@@ -62,7 +62,7 @@ void DataContext::DestroyContents() {
 }
 
 void DataContext::Shutdown() {
-    // Only child contexts notify the managers: the root context ends together with them.
+    // The root context does not notify the managers of frames and bars: it ends together with them.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);

@@ -54,7 +54,7 @@ private:
     IDataSourceProvider* provider = nullptr;                     // owned
     std::shared_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;  // shared with frames that are still closing
     IDataContext* parent;
-    std::vector<Child> children;  // sorted by address
+    std::vector<Child> children;  // sorted by `context`
     TmsStringT<wchar_t> name;
     std::vector<TmsStringT<wchar_t>> categories;
 };

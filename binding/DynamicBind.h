@@ -25,7 +25,7 @@ public:
 private:
     struct Registration {
         BindListener listener;
-        TmsStringT<wchar_t> name;  // name of the property whose changes are reported
+        TmsStringT<wchar_t> name;  // the property whose changes the listener is notified of
 
         bool operator==(const Registration&) const = default;
     };

@@ -2,8 +2,8 @@
 
 #include "binding/DynamicDataSource.h"
 
-// A property that was added to a data source because a binding text names it. Unlike other templates it has
-// default visibility: delegates to members of a hidden class would differ between libraries.
+// A property that was added to a data source because a binding text names it. Must not have hidden
+// visibility: otherwise the program and the library would make different delegates for its members.
 template <class T>
 class WDynamicProperty : public WDynamicPropertyBase {
 public:

@@ -29,7 +29,7 @@ public:
     void Fire(unsigned value) { FireAs<void(unsigned)>(value); }
     void Fire(TmsStringT<wchar_t> value) { FireAs<void(TmsStringT<wchar_t>)>(value); }
 
-    // Fires an event of any other signature, for instance `FireAs<void(WXmlNode)>(node)`.
+    // Fires an event of the signature F, for instance `FireAs<void(WXmlNode)>(node)`.
     template <class F, class... Args>
     void FireAs(Args&&... arguments) {
         // Copied, because the method may destroy the control, and this member with it.

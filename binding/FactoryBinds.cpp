@@ -10,7 +10,7 @@
 using Str = TmsStringT<wchar_t>;
 using namespace Framework;
 
-// What a constant of this type looks like.
+// Describes, for the log, what a value of this type looks like in a document.
 static const wchar_t* DescribeConstant(const runtime_type_base& type) {
     const struct {
         const runtime_type_base& type;
@@ -35,8 +35,8 @@ static Str DescribeUnreadable(const Str& text) {
 }
 
 // Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
-// default. If parsing throws, for instance because a data source is missing, containers still get the
-// default. An item is not created until the data source exists.
+// default. If parsing throws, for instance because a data source is missing, a container still gets the
+// default. An item gets none: it is only created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {

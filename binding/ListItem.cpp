@@ -151,7 +151,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
             ExtTextOutW(borrowed, 0, 0, ETO_OPAQUE, &rect, L"", 0, nullptr);
             DcxReturnHDC(dc, borrowed);
         }
-        if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // may set image or text
+        if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // may create `image`
 
         const IImage::Effect imageEffect =
             iconEffect.value_or(effect) | (isGrey ? IImage::Disabled : IImage::Plain);

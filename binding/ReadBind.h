@@ -10,7 +10,7 @@
 namespace Framework {
 
 // Calls `use`, which reads a text of a document. False: it threw. The log then names the place and the
-// reason, unless the failure was marked as expected.
+// reason, unless `MarkAsExpected` was called.
 template <class F>
 bool TryDocumentText(const DocumentPlace& place, F&& use) {
     try {

@@ -21,15 +21,15 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// Some data sources announce all their properties after each write. If a text or number was written, the
-// properties still belong to the same objects. If a row was chosen, they may belong to others.
+// Whether T is a text or a number. When such a value is written, a data source may announce all its
+// properties, but they still belong to the same objects. When a row is chosen, they may not.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;
 
 template <class T>
 void SwapValues(T& a, T& b) {
-    if constexpr (requires { a.GetList(); })  // moving a list would copy its entries
+    if constexpr (requires { a.GetList(); })  // std::swap would copy all entries of a list
         a.GetList().swap(b.GetList());
     else
         std::swap(a, b);
@@ -80,7 +80,7 @@ void ITamsoBinding<T>::_DetachBind() {
     bind = nullptr;
 }
 
-// `onChanged` may destroy the control, and this with it, so it has to be the last call.
+// `onChanged` may destroy the control and this object, so it has to be the last call.
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !(readPending || changedOnOtherThread)) return;

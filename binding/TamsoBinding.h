@@ -31,7 +31,7 @@ public:
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
     // Whether the next value may belong to other objects than the current one, for instance after a change of
-    // the selection. Changes announced while this property, or any text or number, is written don't count.
+    // the selection.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }

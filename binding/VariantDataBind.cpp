@@ -86,7 +86,7 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
 }
 
 // A change may be announced on any thread, and while the data source is being called. So the page is notified
-// only after the current message.
+// by a posted message.
 BindListener VariantDataBind::Listener() {
     return BindListener(this, [](void* self) {
         AppFramework().BindingEngine().Dispatch(

@@ -39,7 +39,8 @@ private:
     TmsStringT<wchar_t> reportedValue;
 };
 
-// Access to one method, which takes no arguments or one text. The method is called after the current message.
+// Access to one method, which takes no arguments or one text. The call is posted, so `FireEvent` returns
+// before the method runs.
 class VariantEventBind {
 public:
     VariantEventBind(IDataSource* dataSource, const wchar_t* methodName);

@@ -21,8 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // Returns 0 if there is no tooltip, or if the whole caption is visible and the tooltip is not longer than
-    // the caption.
+    // Returns 1 if there is a tooltip, and it is longer than the caption or the caption may be cut off.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

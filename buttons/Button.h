@@ -10,7 +10,7 @@ class WButton : public WithBindings<WButton, WControl> {
 public:
     explicit WButton(WCmnUI_GlobalItemProperties& properties);
 
-    virtual void Invoke();  // called when the user has clicked the button or pressed its key
+    virtual void Invoke();  // called when the user has pressed the button
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
@@ -35,7 +35,7 @@ protected:
     virtual void UpdateAvailableForPopupRef() {}
     virtual void UpdateAvailableForCurrentActiveOfGroup();
 
-    // Protected, because IdentifierButton lists some of these again in its own binding map.
+    // Protected, so that IdentifierButton can list some of these members in its own binding map.
     IEventBinding onInvoke;
     Text appearance;
     Text href;

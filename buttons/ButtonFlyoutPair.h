@@ -16,7 +16,7 @@ public:
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
-        // Forgets the dialog: another button may open it next, and this button must not close it then.
+        // Forgets the closed dialog. If another button opens it next, this button must not close it.
         if (popupName == dialogName) popupName = {};
     }
     bool CanPressWhileOwner() override { return true; }

@@ -18,8 +18,7 @@ WControl::WControl(WCmnUI_GlobalItemProperties& properties)
       touchBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
       touchBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)) {
-    // The shown text and icon depend on several bindings. So each read of one binding has to update them,
-    // even if its value is unchanged.
+    // Other code sets the shown caption and icon, too, so even an unchanged value has to be applied again.
     for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon})
         text->DisableOnlyReadNewValues();
 }
@@ -55,7 +54,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // true of most buttons, so it is checked first
+        return nullptr;  // most buttons have neither text, so this is checked first
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

@@ -36,8 +36,8 @@ protected:
     }
 
 private:
-    const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText,
-                                                  const Text& touchBarText);  // null: neither text applies
+    // Returns the text for the kind of bar that contains the button. Null: there is none.
+    const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText, const Text& touchBarText);
 
     Text toolBarCaption;
     Text touchBarCaption;

@@ -5,8 +5,8 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. `reference` names this dialog, or an item for which a
-// dialog is made: here if a template is given, otherwise when the dialog opens.
+// Returns the id of the dialog that a button opens. `reference` is the id of this dialog or of an item. For
+// an item, makes a dialog from the template. Without a template, the dialog is made when it opens.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

@@ -30,7 +30,7 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
 
 // Writes the command id of the entry to the data source, whose "check" then refers to this entry.
 void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
-    // Each update identifies all entries. Without the hold, this would request another update each time.
+    // Each update calls this function. Without the hold, each write could request the next update.
     const Framework::UpdateHold hold;
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());

@@ -3,8 +3,8 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_FlyoutButton.h"
 
-// A flyout button. If "currentActiveOfGroup" is bound, the button shows the icon of the chosen radio button
-// in its bar.
+// A flyout button. If "currentActiveOfGroup" is bound, the button shows the icon of the radio button that is
+// chosen in its flyout bar.
 class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_FlyoutButton, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WCmnUI_FlyoutButton(WCmnUI_GlobalItemProperties& properties);

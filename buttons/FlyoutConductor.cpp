@@ -74,7 +74,7 @@ _ICmnUI_UIItem* GetItemAt(ItemContainer& container, CPoint& point) {
     return container.ItemFromPoint(point, false);
 }
 
-// Passes a press to the item directly: the message itself would activate the flyout's window.
+// Passes a press to the item directly: the message itself could activate the flyout's window.
 bool PressItem(ItemContainer& bar, UINT message, CPoint point) {
     _ICmnUI_UIItem* const item = GetItemAt(bar, point);
     if (!item || !item->IsItemEnabled()) return false;
@@ -163,7 +163,7 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // The first flyout was destroyed without OnFlyoutClosing, so the records of all flyouts are invalid.
+    // The first flyout was destroyed without removing the mouse hook and the records, so this is done here.
     flyouts.clear();
     childFlyouts.clear();
     openStack.clear();
@@ -349,8 +349,8 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     RemoveDestroyedFlyouts();
-    // The press that began piano mode is over. The mode ends when the pointer leaves the bar while no flyout
-    // is open, or enters it before any flyout has opened.
+    // The left mouse button is up. Piano mode ends if the pointer leaves the bar and no flyout is open, or if
+    // it enters the bar and no flyout has opened since the mode began.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
@@ -371,8 +371,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
-    // An item that opens a window of its own closes the flyout that was opened from the same bar. The flyout
-    // around the item stays open.
+    // A pressed item that opens a dialog or drop-down window closes the flyout that was opened from the same
+    // bar, but not the flyout that contains the item.
     WMFCFlyoutVisual* const next = blocks ? FindChildFlyout(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }

@@ -5,7 +5,7 @@
 
 class IDataContext;
 
-// Splits the text of an entry into its parts. If no caption is marked in the text, all of it is the caption.
+// The parts of an entry's text, see Framework::TextParser.
 struct GeneratedEntryText {
     using Str = TmsStringT<wchar_t>;
     explicit GeneratedEntryText(const Str& text, const Str& defaultTooltip = {});

@@ -9,7 +9,7 @@ class IPopupDialogOwner;
 class WMFCFlyoutVisual;
 class _ICmnUI_UIItemContainer;
 
-// Posted to the bar that opened a flyout: an arrow key that the bar in the flyout did not use.
+// Posted to the bar that opened a flyout: an arrow key that the flyout did not use.
 inline constexpr UINT WM_FLYOUTKEY = 0xB432;
 
 namespace Framework::Internal {
@@ -37,7 +37,7 @@ public:
     virtual IPopupDialogOwner* GetPopupOwner() = 0;
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
-    virtual void OnPopupDialogOpen(bool) {}  // true: a dialog opens; false: it is destroyed
+    virtual void OnPopupDialogOpen(bool) {}  // true: a pop-up opens; false: it is destroyed
 };
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface

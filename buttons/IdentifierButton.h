@@ -34,8 +34,8 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    // Asks the data source about the identifier. False: the request is not bound or not writable, or the
-    // source is still answering another request.
+    // Asks the data source about the identifier. False: the value of `request` is empty or not writable, or
+    // the source is still answering another request.
     bool Ask(Request& request, TmsStringT<wchar_t>& answer);
 
     Text identifier;

@@ -18,7 +18,8 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
     if (self) Choose();
 }
 
-// The arrow keys choose each radio button that they reach, so they must not move the focus to the document.
+// Choosing a button may return the focus to the document. An arrow key must not do that: the user may press
+// it again to reach the next radio button.
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isArrowKeyDown = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);

@@ -6,7 +6,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IUIItem.h"
 
-// An item or list row that owns a pop-up. In piano mode the pop-up opens when the pointer slides onto the
+// An item or list row that owns a pop-up. In piano mode, a flyout opens when the pointer slides onto its
 // item.
 template <class T>
 class WPianoFlyoutOwner : public WBasePopupDialogOwner, public T {

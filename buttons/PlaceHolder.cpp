@@ -21,8 +21,8 @@ const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factor
 
 Str BoolText(bool value) { return value ? L"true" : L"false"; }
 
-// Returns the container around a placeholder. This container can show content from the data source after the
-// placeholder.
+// Returns the container around a placeholder. The data source may provide content for this container instead
+// of entries for the placeholder.
 WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
     IVisual* const visual = placeholder ? placeholder->GetVisual() : nullptr;
     IElement* const element = visual ? visual->GetElement() : nullptr;
@@ -176,8 +176,8 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
     });
 }
 
-// Whether the prefilled items are still before this item. They are after the bar has changed its orientation,
-// but not after it was rebuilt.
+// Whether the prefilled items are still before this item. They stay when the bar changes its orientation, but
+// are removed when the bar is rebuilt.
 bool WCmnUI_PlaceHolder::HasPrefilledItems() {
     _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
     _ICmnUI_ItemBundle* before = nullptr;

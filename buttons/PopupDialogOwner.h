@@ -67,7 +67,7 @@ public:
 
     std::weak_ptr<void> GetLifeTimeTracker() const { return lifetime; }
 
-    // Only for programs: the library itself never calls this function.
+    // Programs may call this function, the library itself never does.
     virtual bool PopupGetShowIconsOnFlyout() { return false; }
 
 private:

@@ -4,8 +4,8 @@
 #include "buttons/UIItem_TimedFlyoutButton.h"
 #include "core/AppEventListener.h"
 
-// The button of a tool group: it shows the group's active tool, and its flyout bar contains all tools of the
-// group.
+// The button of a tool group. It shows that tool of the group which was active last, initially the first one.
+// Its flyout bar contains all tools of the group.
 class WCmnUI_ToolFlyoutButton
     : public AppEventListener,
       public WItemControl<WCmnUI_ToolFlyoutButton, WCmnUI_UIItem_TimedFlyoutButton> {

@@ -6,8 +6,8 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// Draws a control that has no window of its own, and notifies the control of clicks. The values belong to the
-// control.
+// Draws a control that has no window of its own, and notifies the control of clicks. The control holds the
+// bindings.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:

@@ -13,7 +13,7 @@ install(TARGETS tmsplatform tmsfrmwk tamso_skia EXPORT tamso LIBRARY DESTINATION
 install(FILES ${TMS_SKIA_LIBRARY} DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(FILES cmake/Skia.licence DESTINATION ${loaded_dir})
 if(NOT TMS_INSTALL_PACKAGE)
-  return()  # a program that builds the library only installs the files that it needs to run
+  return()  # the files above are all that programs need at run time
 endif()
 
 # The CMake package, for programs that call find_package(tamso)

@@ -10,8 +10,8 @@
 
 namespace Framework::Internal {
 
-// The settings of a command bar, whether it is shown or not. The user's settings override the application's;
-// changes are saved with the user's.
+// The settings of a command bar. The user's settings override the application's; changes are saved with the
+// user's.
 class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -186,7 +186,8 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // A hidden bar has no window, but may have a frame. A visible bar may have a frame for each document.
+        // Destroys all frames of the bar. There may be one for each document, or a hidden one even if the bar
+        // has no window.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
@@ -336,9 +337,9 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Replaces the user's version of a bar by the shipped one. The shipped bar comes from the workspace on which
-// the current workspace is based, with the items of add-ons. If neither that workspace nor an add-on defines
-// the bar, it comes from the application. Bars that the user has created stay as they are.
+// Replaces the user's version of a bar by the shipped one. The shipped bar comes from the original workspace,
+// on which the current one is based, with the items of add-ons. If neither that workspace nor an add-on
+// defines the bar, it comes from the application. Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -390,7 +391,6 @@ void WCmnUI_BarDataMgr::RegisterBarInstance(IBarInstance* instance) {
 }
 
 void WCmnUI_BarDataMgr::UnregisterBarInstance(IBarInstance* instance) {
-    // Searches all GUIDs, since a bar without data does not know its own.
     for (auto& [guid, live] : instances) live.erase(instance);
     NotifyToolbarListChanged();
 }
@@ -546,7 +546,7 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // The data of a temporary bar is used directly, since no other object has the bar's entries. The data of
+    // The data of a temporary bar is used directly, since a copy would lack its temporary items. The data of
     // any other bar is copied for each opening.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {

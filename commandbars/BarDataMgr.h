@@ -55,8 +55,8 @@ public:
     // did not open.
     virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
                                  const FlyoutBarOptions& options);
-    // Returns all bars that open as flyouts from the items of the bar's current mode, or from the items of
-    // those flyouts.
+    // Returns all bars that the items of the bar's current mode open as flyouts, directly or through other
+    // flyouts.
     virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // The set changes when a bar opens or closes. Iterate over a copy if a call in the loop may cause that.
@@ -108,8 +108,7 @@ public:
     // Bars that must not be saved, such as generated menus.
     std::vector<Str> GetTemporaryBarGuids() const;
 
-    // Removes the data from the bar's windows before the documents are reloaded. ReloadBar then gives the
-    // windows new data.
+    // Removes the data from the bar's windows. ReloadBar then gives them new data.
     BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
     void ReloadBar(const BarReloadState& state);
 
@@ -118,7 +117,8 @@ public:
     // Makes all other data objects of the same bar read the settings again. A bar may have a data object for
     // each window and each data context.
     void OnBarSettingsChanged(WCmnUI_ToolBarData& changed);
-    void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
+    // `previousSizeIndex`: 0 small or not set, 1 medium, 2 large.
+    void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);
 
     // Native menus.
     HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup, _ICmnUI_GlobalItemPropMgr* itemProperties);
@@ -128,7 +128,7 @@ public:
 private:
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
     void RemoveFromBars(const Str& item);
-    // Loads a new bar and adds it to `bars`. Null: the bar could not be loaded, and is deleted.
+    // Loads the data of a bar and adds it to `bars`. If loading fails, deletes the data and returns null.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
     void ResetItemLengths(const WCmnUI_Guid& bar);

@@ -31,8 +31,8 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    // Whether the bar floats or is in a modeless dialog. At the left or right edge of a dialog, it counts as
-    // docked.
+    // Whether the bar floats, or is in a dialog with "modeless" or "dialUp". At the left or right edge of a
+    // dialog, it counts as docked.
     virtual bool IsFloating() = 0;
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
@@ -40,7 +40,7 @@ public:
     virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // the container around the bar
     virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar itself
     virtual IDataContext* GetDataContext() const = 0;
-    virtual void MoveTo(POINT point) = 0;  // does nothing unless the bar floats
+    virtual void MoveTo(POINT point) = 0;  // does nothing unless IsFloating() is true
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
 
 protected:

@@ -13,8 +13,8 @@ public:
 
     virtual int IsAnyModifierKeyActive() = 0;
     virtual int IsModifierKeyActive(const Str& guid) = 0;
-    // Writes the keys that are bound to the GUID, one binding per line, from the first table that has any.
-    // Returns 0 if there are none.
+    // Writes the keys that are bound to the GUID, one binding per line. If several tables have such bindings,
+    // uses only one of the tables. Returns 0 if there are none.
     virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;
 };
 

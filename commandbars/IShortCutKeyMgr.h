@@ -25,7 +25,7 @@ public:
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;
     virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // one line for each shortcut
-    // Enables or disables the shortcuts of the commands with these ids; null: of all commands.
+    // Enables or disables the shortcuts of the commands with these ids; null: all shortcuts.
     virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* commandIds) = 0;
 };
 

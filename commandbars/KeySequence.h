@@ -16,7 +16,7 @@ unsigned CurrentKeyModifiers();
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
-    int plainKey = 0;  // 0: needs Ctrl or Alt, except for keys like F5 or Insert
+    int plainKey = 0;  // 1: may be a shortcut without Ctrl or Alt; keys like F5 always may
     int shift = 0;
     int alt = 0;
     int ctrl = 0;
@@ -30,7 +30,7 @@ struct KeyRecord {
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
 // Returns other names under which the same stroke may be bound: the character that it types, so that Ctrl+/
-// works where / needs Shift, and the Latin character of a key that types another alphabet.
+// works where / needs Shift, and the result of GetLatinChar, such as [ for the Ü key of a German keyboard.
 std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath: the key at `index` is `key`
 TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display, such as "Ctrl+S"

@@ -146,7 +146,7 @@ void WMenuBarContainer::ActivateDocument() {
 // Moves the focus from the document back to the control that had it before a key moved it to the menu bar.
 void WMenuBarContainer::ReturnFocusToField() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
-    // A field for renaming is destroyed when it loses the focus.
+    // A field for renaming is destroyed when it loses the focus. Then the control around it gets the focus.
     const HWND field = !from || ::IsWindow(from) ? from : controlAroundField;
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
@@ -177,8 +177,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // An open menu may have received the release of the key, so only this bit of the message distinguishes a
-    // new press from a held key. During a drag, Alt is a modifier.
+    // Only this bit distinguishes a new press of Alt or F10 from a held key: an open menu may have received
+    // the last release. During a drag, Alt is a modifier.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

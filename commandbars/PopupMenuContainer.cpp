@@ -55,7 +55,7 @@ const AFX_MSGMAP* WPopupMenuContainer::GetMessageMap() const {
     return &map;
 }
 
-// Paints the client area into a picture of the whole window.
+// WM_PRINT draws the whole window, so the client area is painted at its place in the window.
 LRESULT WPopupMenuContainer::OnPrint(WPARAM dc, LPARAM flags) {
     if (!(flags & PRF_CLIENT)) return 1;
     CRect window;
@@ -171,7 +171,7 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     Glazier::WGlazier painter(GetMetrics());
     const LONG style = GetWindowLongW(GetAncestor(m_hWnd, GA_ROOT), GWL_STYLE);
-    if (style & (WS_BORDER | WS_DLGFRAME))  // the window has a border itself
+    if (style & (WS_BORDER | WS_DLGFRAME))  // the window has a border, so the menu needs none
         painter.FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Base));
     else
         painter.DrawMenuBorder(dc, client);

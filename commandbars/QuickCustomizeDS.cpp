@@ -303,7 +303,8 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
 
 // Keeps each flyout consistent with the item that opens it. If the user unchecks the last checked item of a
 // flyout, the opener is unchecked, too. If the user checks an item of a flyout that had none checked, the
-// opener is checked, too. If the user checks the opener of such a flyout, all items in it are checked.
+// opener is checked, too. If the user checks the opener of a flyout without checked items, all items in it
+// are checked.
 void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                                              const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");

@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IBarInstance;
 }
 
-// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the
-// user has removed them. Also provides the items of the overflow pop-up.
+// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless they
+// are "excluded". Also provides the items of the overflow pop-up.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -59,7 +59,7 @@ private:
     void SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                               const std::set<WCmnUI_Guid>& uncheckedNow);
 
-    WXmlDoc document;  // creates the nodes below
+    WXmlDoc document;  // creates the nodes of the lists below
     bool dirty = true;
     Str builtFor;
     WXmlNode itemList;

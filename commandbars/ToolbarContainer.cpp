@@ -358,7 +358,7 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
         ::GetWindowRect(GetAncestor(m_hWnd, GA_ROOT), &flyout);
         info.orientation = flyout.Height() > flyout.Width() ? Row_Vertical : Row_Horizontal;
     }
-    // The settings of the bar from which this one was opened override those of this bar.
+    // The launching bar comes last, because its settings override those of this bar.
     for (IBarData* data : {GetBarData(), GetLaunchingBar().GetBarData()}) {
         if (!data) continue;
         const IBarData::DisplayInfo& wanted = data->GetDisplayInfo();
@@ -405,7 +405,8 @@ void WToolbarContainer::HideDisabledItems() {
     const auto isUsable = [&](_ICmnUI_UIItem& item) {
         if (item.IsFlyoutBarOwner()) {
             if (!item.IsItemEnabled()) return false;
-            // Some items create their bar only when they open it, so they are usable without a bar.
+            // Some items create their flyout bar only when they open it. So an item counts as usable if its
+            // bar does not exist yet.
             const Str bar =
                 item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
             return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) ||
@@ -527,8 +528,8 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// Returns the side at which the bar is docked. If the bar lies in a container that is docked itself, the side
-// of the container counts, unless the bar fills the container or the container lies directly in the frame.
+// Returns the side at which the bar is docked. In a docked container, such as a row of toolbars, this is the
+// side of the container. A container that fills the frame does not count, nor does one that the bar fills.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();

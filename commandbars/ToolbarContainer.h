@@ -32,8 +32,7 @@ public:
 
     // As a container
 
-    // Always passes true for `returnFocusToDocument`, so that the focus can return to the document after the
-    // Return key.
+    // Always passes true for `returnFocusToDocument`: the Return key may then move the focus to the document.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -61,8 +60,8 @@ public:
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    // Whether the bar is in a floating frame, or in a dialog that is modeless or has "dialUp". False if the
-    // bar is at the left or right edge there.
+    // Whether the bar is in a floating frame, or in a dialog with "modeless" or "dialUp". False if the bar is
+    // at the left or right edge of the frame or dialog.
     bool IsInDialUpOrModelessDialog() override;
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }

@@ -86,7 +86,7 @@ WToolbarContainer::Scheme WToolbarContainer::GetScheme() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     scheme.spacing = metrics.ToolbarSpacing(imageSize);
     scheme.glyph = metrics.IconSize(imageSize);  // as large as the images of the items
-    scheme.glyph += scheme.glyph & 1;            // even, so that it can be centred
+    scheme.glyph += scheme.glyph & 1;            // rounded up to an even number
     containerData->GetMargins(scheme.padding, metrics);
     return scheme;
 }
@@ -184,7 +184,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
     _ICmnUI_UIItem* separator = nullptr;  // only counts if another item follows
     bool hasItemBefore = false;
-    int endRoom = scheme.glyph;  // for the buttons, which even the shortest bar shows
+    int endRoom = scheme.glyph;  // kept for the buttons at the end, even if no item fits
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
         if (!item.IsItemVisible()) continue;
@@ -224,7 +224,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
         row.along.Add(3 * spacing + scheme.glyph);
         endRoom += 3 * spacing + scheme.glyph;
     }
-    // Items may overflow, so a row can be as short as its neighbours need.
+    // Items may overflow, so the row may be shorter than its items.
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
     row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
@@ -347,7 +347,8 @@ public:
         if (!hasItemBefore || separator) return Hide(item, redundant, mover);
         separator = &item;
         separatorLength = LengthOf(item);  // measured before it is hidden
-        // Hide() would also call ShowItem: hiding and showing an item again causes a new layout of the frame.
+        // Does not use Hide(), which also calls ShowItem: the frame would be laid out again if the separator
+        // is shown after all.
         if (mover) item.SetForcedHidden(redundant, true, false);
     }
     void PutItem(_ICmnUI_UIItem& item) {
@@ -418,7 +419,7 @@ private:
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
     LayoutAxis::BoundRect room;  // what is left of the row
-    int excess, spare;           // by how much all items together are too long or too short for the row
+    int excess, spare;           // how much the items must still shrink, or flexible spacers may still grow
     int spacing = 0;
     ptrdiff_t flexible = 0;               // number of flexible spacers still without a share of `spare`
     _ICmnUI_UIItem* separator = nullptr;  // waits until the next item is placed
@@ -460,8 +461,8 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const int density = GetLayoutMetrics().DpiX();
     WFrameWindow* const frame = GetFrameElement();
     if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
-        // The frame's place may have been saved at another density. If it is about as wide as all items, the
-        // bar was in one row.
+        // The frame's place may have been saved at another density. If the frame is about as wide as all
+        // items, the bar was in one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
         // The width misleads if an item was missing when the place was saved. So a saved state that says "in

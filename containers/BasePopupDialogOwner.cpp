@@ -15,7 +15,7 @@ IDataContext* WBasePopupDialogOwner::PopupGetDataContext() {
 }
 
 void WBasePopupDialogOwner::PopupGiveOwnerFocus() {
-    // A frame that is embedded in another program's window would otherwise keep the focus.
+    // If the main frame is embedded in another program's window, the document gets the focus.
     if (returnFocusToDocument && uiManager && uiManager->IsInPlaceActive())
         uiManager->ActivateViewHostOf(L"view+document");
 }

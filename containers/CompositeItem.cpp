@@ -42,7 +42,7 @@ WCompositeItem::WCompositeItem(WCmnUI_GlobalItemProperties& properties)
 
 WCompositeItem::~WCompositeItem() {
     DestroyWindow();
-    // Must happen before `layoutMgr` is destroyed, because the items still ask for it.
+    // Destroys the items here, not in the base class, because they call functions that this class overrides.
     TearDownContainerData();
 }
 
@@ -170,7 +170,7 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    // Only the preferred width includes the whole caption. With less room, the caption is cut off.
+    // The caption does not count for the minimum width, since it can be cut off.
     LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
@@ -225,7 +225,7 @@ _ICmnUI_UIItem* WCompositeItem::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy ho
     return former;
 }
 
-// Scrolls this container and those around it until a rectangle on the screen is visible.
+// Scrolls this container and those around it so that `rect`, in screen coordinates, becomes visible.
 void WCompositeItem::Reveal(CRect rect) {
     const Alive alive(this);
     CRect client;
@@ -276,7 +276,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     InvalidateLayout();
 }
 
-// If "scrollTo" is bound both ways, tells its source which item is at the top.
+// If "scrollTo" is bound both ways, sets it to the first item that does not begin above the visible area.
 void WCompositeItem::OnScrolled() {
     if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
     _ICmnUI_UIItem* first = nullptr;

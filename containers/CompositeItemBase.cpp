@@ -68,7 +68,7 @@ WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
     OwnContainerData();
 }
 
-// Destroys the items here, while this object is still complete, since they call it.
+// Destroys the items here, not in the base class, because they call functions that this class overrides.
 WCompositeItemBase::~WCompositeItemBase() {
     DestroyWindow();
     TearDownContainerData();
@@ -279,7 +279,7 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
     return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
 }
 
-// A click in a dialog leaves the focus there, since the dialog handles keys, above all Escape.
+// A dialog keeps the focus after one of its items was used, because it handles keys, above all Escape.
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
@@ -597,8 +597,8 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // FireDefaultButton presses the default button of a panel. Elsewhere it returns false, which leaves the
-    // key to the panel or dialog around this container.
+    // If this container is a panel, FireDefaultButton presses its default button. Otherwise it returns false,
+    // which leaves the key to the panel or dialog around this container.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -111,7 +111,7 @@ public:
     int MoveItem(_ICmnUI_UIItem* item, int position);
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);
-    int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode; -1: not in it
+    int IndexOfItem(_ICmnUI_UIItem* item);  // index among the items of the current mode, or -1
     // Returns the index at which a new element must be inserted to come before the item at `position`; -1: at
     // the end. The index may differ from `position`, since hidden elements have no item.
     static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);

@@ -84,7 +84,8 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
-    band.OffsetRect(0, -verticalScroll.position);  // scrolls with the content, which would cover it otherwise
+    // The header scrolls, too. Otherwise the content would cover it.
+    band.OffsetRect(0, -verticalScroll.position);
     return band;
 }
 
@@ -179,7 +180,7 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const bool hasSeparator =
         style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
     CRect text = GetHeaderTextRect();
-    // The separator begins after the caption, so a right-to-left caption must not be at the far end.
+    // The caption gets only the width that it needs, since the separator begins after it.
     if (hasSeparator)
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);

@@ -37,8 +37,8 @@ namespace {
 
 constexpr const wchar_t* toolbarCategory = L"toolbar";
 
-// Adapts a dock position to a host. Left becomes top in a vertical host, but also in a horizontal row of
-// toolbars, where bars are docked to the long sides.
+// Adapts a dock position to a host. In a vertical host, children are docked at the top or bottom, in a
+// horizontal one at the left or right. In a row of toolbars, it is the other way round.
 DockPosition MapPosition(bool vertical, bool toolbarRow, DockPosition position) {
     const bool isStacked = vertical != toolbarRow;
     switch (position) {
@@ -429,13 +429,13 @@ bool WDockHost::UpdateItems() {
     return result;
 }
 
-// Closes this host if it has no children, hides it if all of them are hidden, and merges it with an only
-// child where possible. The outermost host for its categories stays open without children if items can be
-// docked into it, but a row of toolbars closes.
+// Closes this host if it has no children and is not needed for docking, hides it if all children are hidden,
+// and merges it with an only child where possible.
 void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
     if (!own || !VisibleBinding().GetValue()) return;  // a hidden host's children may have no windows yet
     if (own->GetChildren().empty()) {
+        // The outermost host of its categories stays open, so that items can be docked into it.
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
             above->KillItemFocus();

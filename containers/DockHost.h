@@ -147,8 +147,8 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    // Whether the host uses the room that it gets on this axis. It does not if it is empty and hidden, or
-    // shows only bars, and panels that are collapsed on this axis.
+    // Whether the host uses the room that it gets on this axis. False: it shows only bars and panels that are
+    // collapsed on this axis, or it is empty and hidden.
     bool UsesRoom(bool vertical);
 
 protected:

@@ -78,7 +78,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
         if (!child->IsItemVisible() || child == item.AsUIItem()) continue;
         if (const auto* host = dynamic_cast<WDockHost*>(child)) {
             if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue())
-                continue;  // the host has zones of its own
+                continue;  // the child host has zones of its own
         } else if (auto* dockItem = dynamic_cast<IDockItem*>(child)) {
             if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category))
                 continue;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int gapUnits = 5;
 
-enum Place { None, Leading, Fill, Trailing };  // in the order of the rules below
+enum Place { None, Leading, Fill, Trailing };  // indexes of `rules` in DockHostGapRule::Between
 Place PlaceOf(DockPosition position) {
     switch (position) {
         case DockPosition_NotRead:
@@ -77,8 +77,8 @@ std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
     return {places.begin(), std::ranges::find(places, DockPosition_NotRead, &Place::position)};
 }
 
-// Whether an item uses the room that it gets on this axis. A collapsed panel does so only along its tabs. A
-// host does not if it shows only bars and panels that are collapsed on this axis.
+// Whether an item uses the room that it gets on this axis. A collapsed panel uses room only along its tabs.
+// For a host, see WDockHost::UsesRoom.
 static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
     auto* views = dynamic_cast<WViewHost*>(&item);
@@ -102,15 +102,14 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
-// Whether the user has no saved layout. Only then is a stored size that is too small a fault of the
-// application's document. In a saved layout, the item may have grown since.
+// Whether the user has no saved layout. In a saved layout, a stored size may be too small because the item
+// has grown since. Otherwise this is a fault of the application's document.
 static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// Converts to pixels at 96 dpi and rounds up. Otherwise converting back could give fewer pixels, and a child
-// would lose a pixel with every measure.
+// Converts to pixels at 96 dpi. Converted back, the result is never smaller than `pixels`.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
@@ -129,7 +128,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
         return properties;
     for (const bool vertical : {false, true}) {
-        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is that of the expanded child
+        if (!::UsesRoom(*child, vertical)) continue;  // a collapsed child keeps its stored length for later
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
         // If the child needs more than the stored length for a while, the stored length does not change.
@@ -153,7 +152,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     return properties;
 }
 
-// Stores the current sizes of the open children, except for the two whose gap is being dragged.
+// Stores the current sizes of the open children, except for the two beside the gap that is being dragged.
 void WDockHost::StoreShownSizes() {
     for (_ICmnUI_UIItem* item : GetItems())
         if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible() &&
@@ -162,8 +161,8 @@ void WDockHost::StoreShownSizes() {
 }
 
 // If this host has several columns of panels and one closes, collapses or is moved away, the host shrinks by
-// the width of that column: the documents get the room, not the other columns. The host grows again when a
-// column opens, even after a restart.
+// the width that this frees: the documents get it, not the other columns. The host grows again when a column
+// opens, even after a restart.
 void WDockHost::ResizeInParent() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();

@@ -100,9 +100,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side. Unless `room` is empty, removes their place from `room`, and with a
-    // mover also moves them to that place. For items at the left or right, `reserved` is the least width that
-    // these and all further items need.
+    // Measures the items of one side. If `room` is not empty, takes their places out of it. With a mover,
+    // also moves the items there. At the left and right, `reserved` is the least width that these and all
+    // further items need.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -198,9 +198,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // An item that keeps its width is placed at the left, unless the document centres it. One that
-            // keeps its height is placed in the middle of its row. If there is too little room, the item is
-            // cut, so that it does not cover its neighbours.
+            // An item that does not fill the width is placed at the left, or centred if the document says so.
+            // One that does not fill the height is centred in its row. If there is too little room, the item
+            // is cut, so that it does not cover its neighbours.
             LayoutProperties fitted = measured;
             fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);
@@ -255,8 +255,8 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     if (room == none) return groups;
     const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
     const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
-    // If there is too little height, the items at the bottom, like the buttons of a dialog, stay visible in
-    // up to half of it.
+    // Keeps up to half of the height for the items at the bottom, such as the buttons of a dialog. Otherwise
+    // the items at the top could take all of it.
     CRect upper = room;
     if (groups[Bottom].minimum.cy > 0) {
         Pass measuring = pass;

@@ -35,7 +35,7 @@ private:
     using Sizes = std::array<CSize, GroupCount>;
     struct Pass;
 
-    _ICmnUI_UIItemContainerData* GetData() const;  // null: there is no data, or none of its modes is chosen
+    _ICmnUI_UIItemContainerData* GetData() const;  // null: no data, or the data has modes and none is set
     CRect GetContainerMargins() const;
     static Sizes Select(const Groups& groups, CSize Framework::LayoutProperties::*which);
     static CSize Sum(const Sizes& sizes);

@@ -17,9 +17,9 @@ public:
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    // `size`: the length of the item along the host's axis. 0 stands for the length of its shorter side, or
-    // for the remaining room if the item is docked as "fill". `size` is ignored in a row of toolbars, and for
-    // a child of this host that was not docked as "fill".
+    // `size`: the length of the item along the host's axis. 0: as long as its shorter side, or the remaining
+    // room if `dock` is "fill". `size` is ignored in a row of toolbars, and if the item only moves within
+    // this host and was not docked as "fill" before.
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child at `index` and the item into a new host of the other orientation.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;

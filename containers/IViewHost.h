@@ -15,8 +15,8 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
-    // When a view gets the focus, the bits also tell which pop-ups close, as in
-    // IPopupDialogOwner::CloseUpCriteria.
+    // These are also bits of IPopupDialogOwner::CloseUpCriteria: when a view gets the focus, the pop-ups with
+    // one of these bits close.
     enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;

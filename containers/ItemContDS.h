@@ -4,8 +4,8 @@
 #include "platform/bindery/data-source.h"
 #include "platform/glazier/timer.h"
 
-// What the containers of one frame report about their items: the item below the pointer, the tooltip that is
-// shown, and that items were customised.
+// What the containers of one frame report about their items: the item below the pointer, the custom tooltip
+// shown last, and that items were customised.
 class ItemContDS : public DataSource<ItemContDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -13,7 +13,7 @@ public:
     ItemContDS();
 
     void FillDataSourceMap();
-    static ItemContDS* Find(IDataContext* context);  // null: there is none
+    static ItemContDS* Find(IDataContext* context);  // null: the context has no such data source
 
     // Sets "TooltipItem" after this time, unless another item is set before. An empty GUID only cancels the
     // pending one.

@@ -138,8 +138,8 @@ void WSplitterItem::OnCancelMode() {
     WCompositeItem::OnCancelMode();
 }
 
-// Cancels the drag. Without the mouse capture it would never end, and its feedback would stay above all
-// windows.
+// Cancels the drag. Without the mouse capture, the release of the button may go to another window, and the
+// feedback could stay on the screen.
 void WSplitterItem::OnCaptureChanged(CWnd* window) {
     splitMgr.CancelDrag();
     WCompositeItem::OnCaptureChanged(window);

@@ -24,7 +24,7 @@ public:
 };
 class DoActionClose : public ButtonStrategy {
 public:
-    void DoAction(bool confirmed) override;  // closes the view later, since that deletes the tab
+    void DoAction(bool confirmed) override;  // closes the view later, because the tab is deleted with it
     bool HasButton() const override { return true; }
     TmsStringT<wchar_t> GetIcon() const override { return L"guid://ca8e1756-01f8-49cc-99cb-ff64e664bf5e"; }
 };

@@ -15,7 +15,7 @@ constexpr COLORREF transparent = RGB(255, 0, 255);
 
 HWND FrameOf(CWnd* window) { return window ? GetAncestor(window->GetSafeHwnd(), GA_ROOT) : nullptr; }
 
-// Makes the caption of the frame look active while feedback is shown.
+// Makes the caption of the frame look active while the tracker is shown.
 class CaptionHold {
 public:
     explicit CaptionHold(CWnd* parent) : frame(FrameOf(parent)) {
@@ -92,9 +92,9 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // Wayland places a tracker relative to its owner. In single-document mode, the main frame also shows
-    // trackers for items that are dragged from other frames, so their owner is the window that has captured
-    // the mouse.
+    // Wayland places a tracker relative to its owner. In single-document mode, the main frame may show the
+    // tracker of an item that is dragged out of another frame. So the owner is the window with the mouse
+    // capture: the one from which the item is dragged.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;

@@ -120,8 +120,8 @@ private:
     // fired.
     bool isLosingFocus = false;
     HWND lastFocus = nullptr;  // window inside that had the focus last
-    // The size of a dialog's page, measured with its items, and the dpi at which it was measured. The page
-    // keeps this size while another one is in front.
+    // The size of a page in a tab host, measured with its items, and the dpi at which it was measured. The
+    // page keeps this size while another one is in front.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;
 };

@@ -123,7 +123,7 @@ public:
     _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Called by the element of a view that closes, with its former index (-1: none).
+    // Called by the element of a view that closes. `index`: where its page was, or -1 if it had none.
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
     bool ContainsFocus() const;      // true also if the host's own window has the focus
     void ActivateTab(int position);  // index among the tabs of views

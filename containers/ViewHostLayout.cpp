@@ -123,11 +123,11 @@ void WViewHost::CalculateChrome(const CRect& client) {
         return;
     }
 
-    // The title is at the start of the tab strip, and reaches across the whole host.
     const int xSign = system->xSign, ySign = system->ySign;
     bandRect = client;
     const auto band = DockSideAccessors::ForSide(*system, bandRect),
                page = DockSideAccessors::ForSide(*system, pageRect);
+    // The title is at the start of the tab strip, and continues beside the page.
     if (titleBar != 0) {
         titleRect = client;
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
@@ -185,8 +185,7 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The close button is at the end of the caption: at the side of the tabs if they are at the right,
-        // otherwise at the opposite side.
+        // The close button is at the end of the caption. Only tabs at the right are beside this end.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
@@ -215,7 +214,7 @@ void WViewHost::PlaceButtons(const CRect&) {
     if (isEnabled) AnchorFrame();
 }
 
-// If a floating frame grows or shrinks with this host, its edge beside the tabs stays in place.
+// If a floating frame grows or shrinks with this host, the frame's edge beside the tabs does not move.
 void WViewHost::AnchorFrame() {
     if (auto* frame = element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr)
         frame->SetGrowthAnchors(
@@ -250,7 +249,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 activeId = tab->GetId();
                 const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
                 if (!opens || ::IsChild(window, ::GetFocus()))
-                    previousActiveId = activeId;  // so that the layout does not move the focus
+                    previousActiveId = activeId;  // otherwise the page would get the focus below
                 if (host) host->SetSelectedView(activeId);
             }
         }

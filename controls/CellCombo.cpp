@@ -240,7 +240,7 @@ void WCmnUI_CellCombo::OnCCBNEyedropper() {
 }
 
 void WCmnUI_CellCombo::OnCCBNCloseUp() {
-    previewTimer.Stop();  // otherwise a cell that was chosen quickly would be previewed after the choice
+    previewTimer.Stop();  // otherwise the timer would fire onCancelPreview a second time
     const Alive alive(this);
     onCancelPreview.Fire();
     // Another control that has just got the focus keeps it.

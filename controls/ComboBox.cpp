@@ -101,8 +101,8 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
-    // The source may only repeat the written value. Then the caret must stay, and of several rows with the
-    // same text the chosen one must stay selected.
+    // If the source only repeats the written value, the caret must stay. Of several rows with the same text,
+    // the chosen one must stay selected.
     if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
     if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
@@ -145,7 +145,7 @@ void WCmnUI_ComboBox::ReadSelection() {
         if (!isHeld) currentItem = chosen;
         return;
     }
-    if (!editable) return;  // no row is selected: currentItem keeps a value that is not in the list
+    if (!editable) return;  // without a selected row, currentItem keeps its value
     const std::wstring text = GetWindowText();
     // If the user erases the typed text, the selected objects keep their different values.
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();
@@ -237,7 +237,8 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     Ok();
     if (alive) isLeftByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
-    // The change is written, so undoing it is up to the program, not to the field.
+    // The typed text was not written until now. From here on, undoing it is up to the program, not to the
+    // text field.
     if (alive && key == VK_RETURN && comboEdit && IsWrittenLater(currentItem)) comboEdit->EmptyUndoBuffer();
     if (alive) WriteAndFire(onCommit);
     return endsList;

@@ -216,7 +216,8 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
 void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
-    if (isClosing || !isOwn) return;  // not isOwn: the list has the focus, and the combo only looks focused
+    // While its list has the focus, the combo only looks focused, and must not become the focused item.
+    if (isClosing || !isOwn) return;
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
@@ -267,7 +268,8 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
-            // The change is written, so undoing it is up to the program, not to the field.
+            // The typed text was not written until now. From here on, undoing it is up to the program, not to
+            // the text field.
             if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
             if (alive) isCommitted = true;
             if (alive) onCommit.Fire();

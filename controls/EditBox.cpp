@@ -155,7 +155,7 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     if (IsWrittenLater(text) && !IsEdited()) {
-        text.Cancel();  // the user has undone all changes, so a newer value can be shown
+        text.Cancel();  // the user has undone all changes: a newer text of the source can be shown
         if (alive && hasNewerSourceText) ShowText();
         return 1;
     }
@@ -239,7 +239,8 @@ void WCmnUI_EditBox::Ok() {
     }
     const bool hadFocus = GetFocus() == this;
     if (!EndTyping(true)) return;
-    // The change is written, so undoing it is up to the program, not to the field.
+    // The typed text was not written until now. From here on, undoing it is up to the program, not to the
+    // text field.
     if (IsWrittenLater(text)) EmptyUndoBuffer();
     if (hadFocus) onEnter.Fire();
 }
@@ -256,7 +257,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
-    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the container called Ok for this key
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // Return calls Ok instead of typing
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }
@@ -275,7 +276,7 @@ void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
 void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
 void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
 void WCmnUI_EditBox::ApplyReadOnly() {
-    // A "readOnlySelectableLabel" that has become read-only stays read-only.
+    // A "readOnlySelectableLabel" does not become editable again when "readOnly" is reset.
     if (HasWindow() && (readOnly || !readOnlySelectableLabel)) SetReadOnly(readOnly);
 }
 

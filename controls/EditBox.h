@@ -48,10 +48,10 @@ private:
     TmsStringT<wchar_t> GetText() const;
     void CaptureKey(unsigned key);
     void TypeReturn();
-    bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
+    bool IsShiftReturn() const;  // whether Shift is held and makes Return type a line break
 
     bool isReadingBack = false;       // true while the typed text is written and read back
-    bool hasNewerSourceText = false;  // the source has a newer value, which is shown after the typing
+    bool hasNewerSourceText = false;  // the source's text has changed while the user types; shown afterwards
 
     Text text;
     Text cueText;

@@ -210,8 +210,8 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // Sets leftLabelSize and rightLabelSize, which are used below. The returned properties themselves are
-    // only used while the picker is in no container.
+    // Also sets leftLabelSize and rightLabelSize, which are used below. For a picker in a container, the
+    // returned properties are replaced.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

@@ -58,7 +58,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
       editWait(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
     mixins.Add(&groupThings);
-    // The usage tracker counts only selections that Activate writes.
+    // Usage tracking is suspended except in Activate: other changes of the selection are not reported.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBox");
@@ -69,7 +69,8 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 WListBox::~WListBox() {
     EndLifetime();
     watchedImages.Watch({});
-    navigableList.reset();  // removes the parts of its rows from `mixins`
+    // Must be deleted before `mixins`, from which its rows remove their parts.
+    navigableList.reset();
     DestroyWindow();
 }
 
@@ -288,7 +289,7 @@ void WListBox::OnSize(UINT type, int width, int height) {
 void WListBox::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
     if (mode->hasCustomCells) ModifyStyle(WS_VSCROLL, 0);
     if (mode->hasNoScrollBars) ModifyStyle(WS_VSCROLL | WS_HSCROLL, 0);
-    if (mode->hasNoScrollBars) return;  // the rows may use the whole window
+    if (mode->hasNoScrollBars) return;  // the client area is the whole window
     CListCtrl::OnNcCalcSize(calculates, sizes);
 }
 
@@ -413,7 +414,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     AskList(LVM_REMOVEALLGROUPS);
     if (UsesVirtualRows()) {
         AskList(LVM_ENABLEGROUPVIEW, FALSE);
-        constexpr Row largest = 100'000'000;  // the native list needs 2 bytes per row
+        constexpr Row largest = 100'000'000;  // takes 200 MB: the native list needs 2 bytes per row
         SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
                        LVSICF_NOINVALIDATEALL);
     } else {
@@ -429,8 +430,8 @@ void WListBox::FillRows(std::vector<int>& chosen) {
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    // Until the header exists, the columns are unknown. "@*" accepts any attribute, otherwise rows that only
-    // have texts for other columns would be logged as empty.
+    // Until the header exists, the columns are unknown, so "@*" accepts any attribute. Otherwise rows without
+    // a "text" would be logged as empty.
     ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());
@@ -470,8 +471,8 @@ LRESULT WListBox::OnCacheHint(NMLVCACHEHINT* hint) {
     return 0;
 }
 
-// Finds the next row that begins with the typed text. After the last row, the search continues in the next
-// sibling list or, if there is none, at the first row.
+// Finds the next virtual row that begins with the typed text. After the last row, the search continues in the
+// next sibling list or, if there is none, at the first row.
 LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
     const UINT flags = search->lvfi.flags;
     if (!(flags & LVFI_STRING) || !(flags & LVFI_SUBSTRING) || flags & LVFI_PARTIAL || !search->lvfi.psz)

@@ -343,7 +343,7 @@ private:
         bool isDragged = false;  // the user has set the width, which is kept
     };
     std::vector<FittedColumn> fittedColumns;
-    // How many device pixels a length of 1000 pixels at 96 dpi had when fittedColumns was calculated.
+    // Device pixels per 1000 pixels at 96 dpi when fittedColumns was calculated.
     int fittedUnit = 1000;
     std::vector<int> contentWidths;  // of columns whose "length" ends with "+"
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
@@ -358,8 +358,8 @@ private:
     bool isPainted = false;  // painted at least once
     std::unordered_set<Row> shownEntries;
 
-    // Changes of the user that are written when the outermost message has been handled. In a drop list, the
-    // selection is not written then, because merely pointing at a row selects it.
+    // Changes of the user that are written when the outermost message has been handled. In a drop list, this
+    // does not write the selection, because merely pointing at a row selects it.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen

@@ -67,8 +67,8 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-// The editor covers the cell. With a "position", it opens below its hot spot instead (see GetHotSpot), if it
-// has one.
+// The editor covers the cell. If it has a "position" and a hot spot (see GetHotSpot), it opens below the hot
+// spot instead.
 EditorPlace WListBox::GetEditorPlace() const {
     const auto [row, column] = editedCell;
     if (!IsRow(row) || static_cast<size_t>(column) >= editorNodes.Count()) return {};
@@ -126,7 +126,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) editorName = dialog;  // if `name` is an item, its dialog has another name
+    if (!dialog.IsEmpty()) editorName = dialog;  // an item gets a dialog with a name of its own
     isEditing = 1;
     return 0;
 }
@@ -174,8 +174,8 @@ bool WListBox::PopupDoesKillFocusCommit() {
 }
 
 // Tab in the last control of an editor opens the editor of the next cell. Shift+Tab in the first control
-// opens the editor of the previous cell. The typed text is written first, because the source may ask a
-// question about it.
+// opens the editor of the previous cell. The typed text is written first: if the source asks the user about
+// it, the next editor opens only afterwards.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive(this);
     FinishTyping();

@@ -54,7 +54,7 @@ void WListBox::MakeGroups() {
     for (item.iItem = 0; item.iItem < static_cast<int>(rows.Count()); ++item.iItem) {
         const WXmlNode& node = rows[static_cast<size_t>(item.iItem)];
         WXmlNode parent = node.GetParent();
-        if (parent != lastParent) {  // rows of a group follow each other
+        if (parent != lastParent) {
             lastParent = parent;
             if (parent.GetName() == L"container") parent = parent.GetParent();
             item.iGroupId = parent.Attribute(L"@listBox-groupid").GetInt();

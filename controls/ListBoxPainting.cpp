@@ -122,7 +122,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     Row index = shown.empty() ? kNoRow : ShownRowToIndex(static_cast<Row>(shown.front()));
     for (const int row : shown) {
         if (row != shown.front()) index = index == kNoRow ? kNoRow : NextShownIndex(index);
-        if (index == kNoRow) continue;  // without an index from the source, only the background is visible
+        if (index == kNoRow) continue;  // the source gave no index for this row: it stays empty
         visibleEntries.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
@@ -229,8 +229,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // Rows as high as their text and cells as wide as their caption have no room for both. They show the
-    // picture or, if there is none, the text.
+    // Rows as high as their text, and cells as wide as their caption, show only the picture or, if there is
+    // none, the text.
     const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (showsPictureOrLabel && IsReport()) {
         picture = bounds;

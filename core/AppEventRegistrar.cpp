@@ -31,8 +31,8 @@ void WAppEventRegistrar::RemoveEventListener(IAppEventListener* listener) {
 
 void WAppEventRegistrar::FlushDelayInitList() {
     std::lock_guard guard(lock);
-    // Takes each listener off the list before it is registered, because InitEventMap may create or destroy
-    // other listeners.
+    // Takes the listeners off the list one by one, because InitEventMap may create or destroy other
+    // listeners.
     while (!delayInit.empty()) {
         IAppEventListener* listener = delayInit.front();
         delayInit.erase(delayInit.begin());

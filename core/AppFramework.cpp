@@ -91,8 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads data for the statistics of used settings, in the background. Does nothing if the user may not use
-// the internet.
+// Downloads data for the statistics of used settings, in the background. Does nothing if no address is known,
+// or if the user may not use the internet.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
@@ -279,7 +279,7 @@ void Run::Close(bool hasRun) {
     if (const ExtensionManager extensions = FindExtensionManager())
         TmsPlatform::CallProgram(L"The extension manager", [&] { extensions->Stop(); });
     manager->PreShutDown(allFeatures);
-    // Saves the positions of floating frames before they are closed.
+    // Saves the current layout before the frames are closed.
     frame->ForAll(&IElement::SaveUserState);
     UIMgr().CloseAllFrames();
     if (hasRun && data.onIdle) TmsPlatform::CallProgram(L"onIdle", [this] { data.onIdle(0); });

@@ -46,7 +46,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
         exitCode = 1;
         return false;
     }
-    // List boxes can only be created from here on: their creator is empty before an application exists.
+    // The creator of platform list boxes stays empty until the application exists.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
         return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };

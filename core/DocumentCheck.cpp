@@ -104,8 +104,7 @@ public:
         : manager(manager), root(manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode()) {
         for (const WXmlNode& bar : root.GetNodes(L"commandBars/commandBarData"))
             bars.try_emplace(bar.Attribute(L"@guid").GetString(), bar);
-        // Items may have any attribute that the "visitAttribute" of another item names, even one that no
-        // control has.
+        // A "visitAttribute" names an attribute of other items. They may have it even if no control knows it.
         for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
             visited.insert(visitor.GetValue());
         for (const WXmlNode& view : root.GetNodes(L".//viewTemplate/@category"))
@@ -165,7 +164,7 @@ private:
             return;
         }
         const bool isLayout = !known && IsInLayouts(name);
-        // Skips elements that nobody writes by hand, such as the saved states of windows.
+        // Skips elements whose attributes are not known here, such as the saved states of windows.
         if (!known && !isLayout) return;
         const Str ownAttributes =
             !isLayout      ? Str(known->attributes)
@@ -240,8 +239,8 @@ private:
         }
     }
 
-    // If the attribute refers to something that does not exist, returns its kind, such as L"text". Otherwise
-    // returns null.
+    // If the attribute refers to something that does not exist, returns what is missing, such as L"text".
+    // Otherwise returns null.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
         if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return TmsResources::FindText(text) ? nullptr : L"text";

@@ -13,7 +13,7 @@ DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool);
 
 }  // namespace Framework
 
-// Only for programs: the library itself never calls these functions.
+// Only for programs: the library itself never calls this function.
 
 // Waits for the bytes and returns a memory block with them. Null: the future has no state, or there is no
 // memory.

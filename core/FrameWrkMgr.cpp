@@ -62,7 +62,7 @@ T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
     return dynamic_cast<T*>(object.get());
 }
 
-// Lets only one program of the user save at a time. After waiting for a minute, the program saves anyway.
+// Makes SaveUserConfig wait up to a minute while another program of the user runs it.
 class SaveLock {
 public:
     SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {
@@ -318,8 +318,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         xsltApplier->Wait();
     }
     WUserUIConfig& user = priv->GetUserUIConfig();
-    // Registers the icons before the documents are loaded. Otherwise items would lose icons that are not
-    // known yet.
+    // Registers the icons of the workspaces. Otherwise items that use them would lose their icons.
     if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
         RegisterIconResources(workspaces);
     if (reload) {
@@ -330,8 +329,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that the add-ons have added. Otherwise an element that the user removes could come
-    // back: the next save would take it over from another program that uses the same workspace.
+    // Saves the elements that add-ons have added, so that a later save can tell if the user has removed one.
+    // Otherwise a removed element would come back from another program that uses the same workspace.
     if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;
@@ -381,8 +380,7 @@ std::vector<BarReloadState> FindBarsThatKeepTheirMode(WCmnUI_BarDataMgr& bars) {
     return states;
 }
 
-// Adds the bars outside of layouts, which are still shown after the layouts were removed. They have to show
-// the items of the next workspace, too.
+// Adds the shown bars that belong to no layout, so that they show the items of the next workspace, too.
 void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
                            std::vector<BarReloadState>& states) {
     for (const WCmnUI_Guid& guid : bars.GetShownBars()) {
@@ -578,7 +576,7 @@ void WCmnUI_FrameWrkMgr::ReleaseIRadialCtlMgr() { radial.reset(); }
 
 int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*) {
     constexpr UINT sessionChange = 689;
-    if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // tooltips cache colours and scale
+    if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // closes the tooltip
         TMSCTL_OnSysColorChange();
     } else if (message == WM_SETTINGCHANGE) {
         TMSCTL_OnSettingChange(wParam, lParam);

@@ -14,8 +14,8 @@ class WQuietSaver;
 class WorkspaceFileExportSettings;
 class WXmlNodeDataSource;
 
-// The main object of the framework, which the host's frame talks to. Owns the documents, the bars and the
-// managers of keys and commands.
+// The main object of the framework, which the host's frame talks to. Owns the bars, the managers of keys and
+// commands, and the documents that describe the user interface.
 class WCmnUI_FrameWrkMgr : public _ICmnUI_FrameWrkMgr, public ITamsoCmn_Frame {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -128,7 +128,7 @@ private:
     void InitIRadialCtlMgr();
     void ReleaseIRadialCtlMgr();
 
-    struct RadialSupport;  // shared with the thread that searches for a dial
+    struct RadialSupport;  // searches for a dial, an input device that the user turns
 
     IElement* frame = nullptr;
     WXmlNodeDataSource* userConfigSource = nullptr;

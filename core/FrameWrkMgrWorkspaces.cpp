@@ -62,7 +62,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     customize.SetCustomizing(false);
     if (!result && HasFullWorkspaceManager()) {
         GetWorkspaceManager()->Restore();
-        FlushAndReload();  // otherwise the next save would overwrite the old workspace with the failed one
+        FlushAndReload();  // otherwise the next save might overwrite the old workspace with the failed one
     }
     // Runs two idle passes, and up to ten if each requests another one.
     constexpr int fewest = 2, most = 10;

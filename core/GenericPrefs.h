@@ -46,7 +46,7 @@ protected:
     virtual bool Validate(T&, const T&) const { return true; }
 };
 
-class PrefNotFound {};  // thrown for a key without a record
+class PrefNotFound {};  // thrown for a key that is not registered
 
 namespace Detail {
 
@@ -106,10 +106,10 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        // True: the default value is only written if a different value is stored.
+        // True: the default value is only written to replace a stored value.
         bool hidden = false;
         int references = 0;
-        // True: no value was loaded or set, or the validator has refused it. Then nothing is written.
+        // True: no valid value was loaded or set yet, so nothing is written.
         bool unset = true;
         std::optional<Str> stored;  // the text that this program has last read or written
         std::unique_ptr<Detail::IConversionPolicy> conversion;
@@ -117,7 +117,7 @@ public:
     };
 
     GenericPrefs();
-    ~GenericPrefs();  // first lets the preference managers save their values
+    ~GenericPrefs();  // first lets its preference manager save the values
     GenericPrefs(const GenericPrefs&) = delete;
     GenericPrefs& operator=(const GenericPrefs&) = delete;
 

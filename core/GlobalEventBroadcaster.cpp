@@ -8,7 +8,7 @@
 
 namespace {
 
-// Registers the messages when the program starts, before any can arrive from other programs.
+// Registers the messages when the program starts.
 const TmsUtl::StartupHook hook(
     {nullptr, [](void*) { return IGlobalEventBroadcaster::GetInstance().GetWindowMessageID() != 0; }}, 2);
 

@@ -84,12 +84,13 @@ public:
     virtual const TmsStringT<wchar_t>& GetFrameWrkName() = 0;
     virtual TmsStringT<wchar_t> GetFrameWrkInstanceName() = 0;
     virtual const TmsStringT<wchar_t>& GetFrameWrkVersion() = 0;
-    virtual void ShowCommandPrompt(int commandId) = 0;  // 0: no prompt
+    virtual void ShowCommandPrompt(int commandId) = 0;  // 0: hides the prompt
     virtual bool ImportWorkSpace(const TmsStringT<wchar_t>& path) = 0;
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
     virtual IWorkspaceManager* GetWorkspaceManager() = 0;
-    // Applies style sheets of add-ons.
+    // Applies XSLT style sheets of add-ons: `app` to the application's document, `user` to the user's
+    // document.
     virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                  std::span<const TmsUtils::NamedStream> user, bool) = 0;
     virtual void NewWorkSpace(CWnd* owner) = 0;

@@ -14,8 +14,8 @@ class IDataContext;
 class XmlContainer;
 class _ICmnUI_UIItem;
 
-// Adds elements to the documents at run time, and creates items from their definitions. Additions to the
-// application's document are never saved.
+// Adds elements to the documents of the user interface at run time, and creates items from their definitions.
+// Additions to the application's document are never saved.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual void AddItemData(const WXmlNode& node) = 0;

@@ -29,7 +29,7 @@ bool InteropLoader::Init() {
     library->get = reinterpret_cast<IInterop* (*)()>(library->module.GetEntryPoint("AutomationInteropGet"));
     library->free = library->module.GetEntryPoint("AutomationInteropFree");
     if (library->init && library->free && library->init()) return true;
-    library->free = nullptr;  // init has failed, so free must not be called
+    library->free = nullptr;  // free may only be called after a successful init
     Shutdown();
     return false;
 }

@@ -9,9 +9,8 @@
 class IDataContext;
 class WCmnUI_FrameWrkMgr;
 
-// Recreates items that were made while one of their data sources was missing, or belonged to a view that was
-// not active. Waits until the data source can be found and the user is not typing in a container of such an
-// item.
+// Recreates items whose data source was missing when they were made, or belonged to a view that was not
+// active. Waits until the data source can be found and the user is not typing in a container of such an item.
 class WItemRemaker {
 public:
     explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);
@@ -33,5 +32,5 @@ private:
     Guids items;                                                      // the items to be recreated
     HWND fieldInUse = nullptr;  // while it has the focus, no items are recreated
     bool hasViewChanged = false;
-    unsigned lastRegistrationCount = 0;  // number of data sources registered until the last check
+    unsigned lastRegistrationCount = 0;  // result of CountSourceRegistrations at the last check
 };

@@ -24,7 +24,8 @@ inline bool IsForeign(WCmnUI_GlobalItemProperties& item) {
     return !item.HasNoAttributes() && !item.Node().GetReadOnlyNode().IsValid();
 }
 
-// Calls `onShutdown` when the application shuts down: pages have to end before the controls that show them.
+// Calls `onShutdown` when the application shuts down. Browser controls then destroy their pages; the controls
+// themselves are destroyed later.
 class PageShutdownListener : public AppEventListener {
 public:
     explicit PageShutdownListener(std::function<void()> onShutdown) : onShutdown(std::move(onShutdown)) {}

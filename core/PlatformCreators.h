@@ -32,8 +32,8 @@ template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
                                     const IPlatformElement::CommonEventHandlers&>;
 
-// The labels of a group of buttons in a native toolbar. Only the element that begins the group gets them:
-// for the element that ends it, and for groups outside toolbars, both functions are empty.
+// The labels of a group of buttons in a native toolbar. Only `toolbarGroupBegin` gets them: for the other
+// creators, both functions are empty.
 struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> shortLabel;
     std::function<TmsStringT<wchar_t>()> longLabel;
@@ -87,8 +87,8 @@ public:
     ElementCreator<IPlatformSliderControl, PEHandle, const IPlatformElement::CommonRequestHandlers&,
                    const IPlatformElement::CommonEventHandlers&, bool, bool>
         sliderControl;
-    // The int is the kind of view: 1 for a list of rows, 2 for a grid of icons. Empty until the application
-    // has started.
+    // The int is the kind of view: 1 for a list of rows, 2 for a grid of icons. This creator is empty until
+    // the application starts.
     ElementCreator<IPlatformListBoxControl, PEHandle, int, bool,
                    const IPlatformListBoxControl::RequestHandlers&,
                    const IPlatformListBoxControl::EventHandlers&>
@@ -132,7 +132,7 @@ public:
 };
 PlatformElementCreators& GetPlatformElementCreators();
 
-// The control takes ownership of what these functions create.
+// The created objects own the control that is passed to these functions.
 class ButtonImplCreators {
 public:
     template <class Impl, class Control, class... Args>

@@ -103,7 +103,7 @@ public:
     using CPrefObject<T, CBoxPrefManager>::CPrefObject;
     using CPrefObject<T, CBoxPrefManager>::operator=;
 };
-// A preference that is not written while it has its default value, unless it has to replace a stored value.
+// A preference whose default value is only written to replace a stored value.
 template <class T>
 class CSecretAppPrefObject : public CAppPrefObject<T> {
 public:

@@ -4,8 +4,8 @@
 
 class WCmnUI_FrameWrkMgr;
 
-// Saves the user's changes in the background as soon as there has been no input for two seconds. Otherwise a
-// crash would lose them.
+// Saves the workspace and the preferences as soon as there has been no input for two seconds. Otherwise a
+// crash would lose the user's changes to them.
 class WQuietSaver {
 public:
     explicit WQuietSaver(WCmnUI_FrameWrkMgr& manager);
@@ -23,5 +23,5 @@ private:
     WCmnUI_FrameWrkMgr& manager;
     Glazier::WTimer timer;
     Glazier::WTimer loadTimer;
-    int64_t savedInputTime = 0;  // time of the latest input at the last save
+    int64_t savedInputTime = 0;  // time of the last input before the last save
 };

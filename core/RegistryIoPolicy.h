@@ -20,7 +20,7 @@ public:
 
 private:
     TmsStringT<wchar_t> root;
-    int view = 1;  // 1: the tree of 64-bit programs
+    int view = 1;  // 1: the tree of 64-bit programs, otherwise that of 32-bit programs
 };
 
 }  // namespace TmsPref

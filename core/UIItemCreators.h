@@ -8,7 +8,7 @@ using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // the caller owns the n
 
 namespace Framework::UI::Experimental {
 
-// Creates the items that have no attribute "type", such as those that are made in code.
+// Creates the items that have no attribute "type", such as buttons for commands that the program adds.
 class UIItemCreators {
 public:
     UIItemCreator commandButton;

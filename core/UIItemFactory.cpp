@@ -83,7 +83,7 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    if (!bars) return;  // the program is exiting
+    if (!bars) return;  // the framework manager is shutting down
     // Marks the bar as part of an add-on, so that the place that the user gave it is kept even if no code
     // adds the bar for months.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
@@ -104,7 +104,7 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
                                               const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    // `section` is a path from the document, not from its root element.
+    // `section` is a path from the document, which is the parent of the root element.
     if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));

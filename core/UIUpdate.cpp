@@ -13,8 +13,8 @@ namespace {
 int holds = 0;  // number of UpdateHold objects, all on the main thread
 std::vector<HWND> commandContainers;
 
-// A plain array, because the destructors of static owners still use it at the end of the process. With more
-// than 100 changed controls, updating all frames is as fast.
+// A plain array, because static binding owners may still use it when they are destroyed at the end of the
+// process. With more than 100 changed controls, updating all frames is as fast.
 IBindingOwner* changedControls[100];
 size_t changedControlCount = 0;
 bool hasOtherChanges = false;

@@ -25,8 +25,8 @@ std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
 void MarkCommandContainer(HWND container);
 std::vector<HWND> TakeCommandContainers();
 
-// While such an object exists, changes on the main thread request no further update pass, because the current
-// one will still read them.
+// While such an object exists, changes on the main thread request no further update pass. For values that
+// each update writes: otherwise each pass would request the next one.
 class UpdateHold {
 public:
     UpdateHold();

@@ -9,7 +9,8 @@ class IDataSource;
 namespace Framework {
 
 // Logs the value of an attribute if it cannot be read as the type of the attribute, or is out of range.
-// `mark` is "?" for attributes that are true or false, "#" for numbers. `control` may be null.
+// `mark` is "?" for attributes that are true or false, "#" for whole numbers, otherwise 0. `control` may be
+// null.
 void CheckValue(const WXmlNode& element, const TmsStringT<wchar_t>& attribute, wchar_t mark,
                 IControlFactory* control);
 

@@ -1,6 +1,6 @@
 #pragma once
-// Frames of the cross-platform layer, for programs. The library's own frames are in frames/, their windows in
-// frames/MFCFrameVisual.h.
+// Frame windows for programs, which create them through `PlatformElementCreators`. The library's own frames
+// are in frames/, their windows in frames/MFCFrameVisual.h.
 
 #include "frames/FrameVisual.h"
 #include "frames/SizingMixin.h"

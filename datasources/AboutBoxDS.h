@@ -47,7 +47,7 @@ public:
 private:
     static constexpr wchar_t legalNotices[] = L"Copyright.html", license[] = L"License.html";
 
-    static Str FindPage(const wchar_t* fileName);  // the file may not exist
+    static Str FindPage(const wchar_t* fileName);  // returns a path even if the file does not exist
     void ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName);
 
     WXmlDoc document;

@@ -315,7 +315,7 @@ void FrameWndDataSource::BuildRecentFiles() {
         return;
     }
     for (int i = 0; i < count; ++i) {
-        // Shortened here, because a menu would cut off the end, which is the file's name.
+        // Shortens long paths, which would make the menu too wide, but keeps the file's name if it fits.
         const Str path = ToMenuText(TmsDrawing::ShortenText(
             static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)), files->GetFileName(i).AsView(), longestPath,
             TmsDrawing::Ellipsis::BeforeName));

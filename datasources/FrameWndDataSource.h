@@ -43,7 +43,8 @@ private:
     void OnHideOtherApps();
     void OnShowAllApps();
 
-    // Items of menus. A click on an item writes its number or name to one of these properties.
+    // Properties for menus. A click on a menu item writes the item's number or name to a property such as
+    // `OnRecentFileItemClick`.
     WXmlNode GetWindowListItems();
     unsigned GetNoNumber() { return 0; }
     void OnPHMenuItemClick(unsigned command);

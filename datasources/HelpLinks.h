@@ -2,7 +2,7 @@
 
 #include "platform/bindery/data-source.h"
 
-// The links of the help menu, which all applications share.
+// Opens the manuals and web pages of the help menu.
 class HelpLinks {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -21,7 +21,7 @@ private:
     Str videoTutorialAddress;
 };
 
-// The links of the help menu.
+// The commands of the help menu that open manuals and web pages.
 class HelpLinksDS : public DataSource<HelpLinksDS>, public HelpLinks {
 public:
     void FillDataSourceMap();

@@ -12,7 +12,7 @@ public:
 
     void ShowDialog(WCmnUI_Guid newTitle, const Str& newHref);
 
-    Str GetTilte();  // the dialogs bind to this misspelt name
+    Str GetTilte();  // misspelt like the property "Tilte", to which dialogs bind
     Str GetHRefHTMLPage() { return href; }
 
 private:

@@ -17,9 +17,9 @@ public:
 
     // Shows a modal message box and returns the result of the chosen button, such as IDYES. `type` joins
     // buttons and an icon, such as YesNo | Warning. See MessageType. `image` replaces this icon.
-    // `instruction` is shown above the text, and may be null. If `dataContext` is null, uses the current one.
-    // Returns the default answer at once if the user has switched off the warning `warningName`, if it is not
-    // registered with WarningManager, or if the host suppresses message boxes.
+    // `instruction` is shown above the text. `instruction` and `dataContext` may be null. Returns the default
+    // answer at once if the user has switched off the warning `warningName`, if it is not registered with
+    // WarningManager, or if the host suppresses message boxes.
     static int Show(const wchar_t* text, const wchar_t* instruction, unsigned type, IImage* image = nullptr,
                     const wchar_t* helpTopic = nullptr, const wchar_t* warningName = nullptr,
                     Flags flags = Flags_None, IDataContext* dataContext = nullptr);

@@ -16,7 +16,7 @@ DataSourceFactory<WWhatsNewDataSource> whatsNewDataSourceFactory(L"frame");
 constexpr wchar_t off[] = L"off";
 
 // Returns the element at `path` for each framework manager that has started. The element's values come from
-// the user's document, or else from the application's.
+// the user's configuration, or else from the application's.
 std::vector<WXmlCompositeNode> GetSettings(const wchar_t* path) {
     std::vector<WXmlCompositeNode> settings;
     for (ICmnUI_FrameWrkMgr* manager : AppFramework().GetFrameworkManagers()) {

@@ -91,7 +91,7 @@ private:
     std::set<Row> hiddenRows;
     Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
-    Str paint;                       // the color of the selected row
+    Str paint;                       // name of the color in `row`, such as "red"
     Str rowCommand;                  // a command to the list with virtual rows, such as "invalidate"
     std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
 };

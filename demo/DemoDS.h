@@ -23,7 +23,7 @@ private:
     void OnStartUp();
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
 
-    // For files that the user drags from other programs onto the drawings.
+    // For files that the user drops beside the tabs of the drawings, or where no drawing is open.
     Framework::DropDataPtr GetDrop() const { return {}; }
     void OnDragOver(Framework::DropDataPtr drop);
     void OnDrop(Framework::DropDataPtr drop);

@@ -39,7 +39,7 @@ public:
     void OnVisibleAreaChanged(const Document& document);
     bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
-    // Shows the selection of the active drawing with this style.
+    // Shows the selection of the active drawing with this outline style. nullopt ends the preview.
     void Preview(std::optional<OutlineStyle> style);
 
     const AFX_MSGMAP* GetMessageMap() const override;

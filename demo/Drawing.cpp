@@ -40,7 +40,7 @@ std::vector<float> ReadNumbers(const Str& text) {
     }
 }
 
-// Gives shapes without a name one like "Ellipse 3", with the next free number for their kind.
+// Gives shapes without a name one like "Ellipse 3", with the next number for their kind.
 void NameUnnamed(std::vector<Shape>& shapes) {
     long last[std::size(kindNames)] = {};
     std::wstring titles[std::size(kindNames)];
@@ -142,7 +142,7 @@ private:
 
     SkPath path;
     std::vector<SkPoint> left, right;
-    bool isCovered = false;  // the first point is covered by the former polygon
+    bool isCovered = false;  // the former polygon already covers the first point of this one
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;

@@ -14,11 +14,11 @@
 enum class ShapeKind { Rectangle, Ellipse, Line, Stroke };
 enum class OutlineStyle { Solid, Dashed, Dotted };
 
-// Converts to and from "solid", "dashed" and "dotted", the names in files and in the user interface.
+// Converts to and from "solid", "dashed" and "dotted", the names in files and data sources.
 const wchar_t* GetNameOf(OutlineStyle style);
 std::optional<OutlineStyle> FindOutlineStyle(const TmsStringT<wchar_t>& name);
 
-// Lengths are in points, 96 to the inch.
+// Lengths are in units of 1/96 inch.
 struct Shape {
     ShapeKind kind = ShapeKind::Rectangle;
     std::vector<SkPoint> points;  // two opposite corners, the two ends of a line, or the path of a stroke

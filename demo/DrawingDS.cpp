@@ -47,7 +47,7 @@ template <bool isDown, bool isHeld>
 void DrawingDS::SetPosition(double position) {
     if (!document) return;
     document->GetView().ScrollTo(isDown, position, isHeld);
-    // Focuses the drawing, so that keys and the wheel work there again.
+    // Focuses the drawing, so that keys work there again.
     if (!isHeld) document->GetView().Focus();
 }
 template <bool isDown>

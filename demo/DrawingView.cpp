@@ -52,8 +52,8 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // Keeps only the parts of the stroke that a dashed line covers. This line is as wide as the stroke can
-    // become.
+    // Makes the stroke dashed or dotted: keeps only the parts that a line with this style covers. The line is
+    // as wide as the stroke can become.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);
@@ -80,7 +80,7 @@ void DrawOpaque(SkCanvas& canvas, const Shape& shape) {
     if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape, shape.width));
 }
 
-// Draws fill and outline into one layer, so that they become transparent together.
+// Draws a transparent shape into one layer, so that fill and outline become transparent together.
 void DrawShape(SkCanvas& canvas, const Shape& shape) {
     if (shape.opacity == 100) return DrawOpaque(canvas, shape);
     const SkRect bounds = shape.GetBounds();
@@ -464,7 +464,7 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
     SkPaint line = Outline(selectionColor, GetDensity());
-    // Sharp corners, because round ones would also blur the lines of the frame.
+    // Sharp corners: with round ones, the straight lines of the frame would look blurred.
     line.setStrokeJoin(SkPaint::kMiter_Join);
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
@@ -683,7 +683,8 @@ void DrawingView::OnRelease() {
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
-        const bool isDot = !sketch.pressures.empty();  // with a pen, dots are drawn on purpose
+        // The pen can draw a dot, but a mouse click draws nothing.
+        const bool isDot = !sketch.pressures.empty();
         if (isDot || (rect.width() + rect.height()) * GetScale() >= 1)
             drawing.Add(std::move(sketch));
         else

@@ -104,9 +104,9 @@ private:
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);  // pixels
     void NotifyVisibleAreaChanged();
-    float GetDensity() const;  // pixels per point at 100 %
+    float GetDensity() const;  // the display scale: 1 at 96 dpi
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
-    // How far the handles extend beyond the selection.
+    // The handles extend at most this far beyond the selection. In pixels.
     float GetHandleMargin() const { return (handleSize + 2) * GetDensity(); }
     SkRect GetVisible() const;
     const std::vector<SkRect>& GetShapeBounds() const;

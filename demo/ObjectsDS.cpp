@@ -68,7 +68,7 @@ void ObjectsDS::UpdateRows() {
     const auto shapes = drawing ? std::span(drawing->GetShapes()) : std::span<const Shape>();
     const auto shapeAt = [&](size_t row) -> const Shape& { return shapes[shapes.size() - 1 - row]; };
     const size_t most = std::min(rows.size(), shapes.size());
-    size_t front = 0, back = 0;  // number of rows at each end that still belong to the same shapes
+    size_t front = 0, back = 0;  // number of rows at each end that need not be replaced
     while (front < most && rows[front].id == shapeAt(front).id) ++front;
     while (front + back < most && rows[rows.size() - 1 - back].id == shapes[back].id) ++back;
     bool hasChanged = front + back < std::max(rows.size(), shapes.size());

@@ -31,7 +31,7 @@ private:
     WXmlNode GetItems();
     WXmlNode GetSelection();  // empty unless exactly one shape is selected
     void SetSelection(const WXmlNode& element);
-    WXmlNode GetTicked() const { return {}; }  // always empty: the list only writes this property
+    WXmlNode GetTicked() const { return {}; }  // always empty: the list reads the check marks from Items
     void SetTicked(const WXmlNode& element);
     int IsVisible() const;
     void SetVisible(int isVisible);

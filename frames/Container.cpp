@@ -131,7 +131,8 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
 WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
     constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
-    if (shipped.DoesNodeExist(documents)) return {};  // the user's layout has its own place for documents
+    // Parts with documents are not copied: the user's layout has its own place for them.
+    if (shipped.DoesNodeExist(documents)) return {};
     const WXmlNode copy = shipped.Clone(true);
     for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
         if (known.contains(IdentityOf(part))) part.Prune();
@@ -152,8 +153,8 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Returns the user's host that corresponds to `shipped`. Their GUIDs may differ, so it is found by an inner
-// host that both contain. If this inner host lies directly in `layout`, puts a copy of `shipped` around it.
+// Finds the user's counterpart of a shipped host by a host inside it, because the GUIDs of the outer hosts
+// may differ. If the inner host lies directly in `layout`, puts a copy of `shipped` around it.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -185,16 +186,15 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            // If the host is not in `known`, FindOrAddByContent has created it without its items. Adds them
-            // once.
+            // A host that is not yet in `known` was created by FindOrAddByContent, and still lacks its items.
             if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Items and containers without a GUID are not saved. So a host that contains them is new if its GUID
-        // is not known.
+        // Items and containers without a GUID are not saved, so only the GUID of their host tells whether
+        // they are new.
         const WXmlNodeList parts = child.GetNodes(
             L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
             L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
@@ -208,7 +208,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // An element that is in `known`, but not in this layout, floats. Its copy gets a new id.
+        // If the user has this host in a floating frame, the copy that holds its new parts gets another id.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);

@@ -148,7 +148,7 @@ public:
     void EndMove();  // hides the element if MoveWhenShown has not moved it yet
 
 protected:
-    void MarkClosedByUser();  // call it after Hide; does nothing while the parent is hidden
+    void MarkClosedByUser();  // does nothing if the parent is hidden, too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

@@ -108,7 +108,8 @@ bool WDialog::EndModalLoop() {
 bool WDialog::Accept() {
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
-    // Requests closing before the event is fired, whose handler may open the dialog again.
+    // Requests closing first. Otherwise the dialog would still count as open, and the handler of "onOK" could
+    // not open it again.
     if (manager && IsModeless()) manager->CloseElementLater(this);
     if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;
@@ -119,8 +120,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // A dialog that was opened later may have set its own shortcut table. That table stays active until the
-    // later dialog closes, which then restores the table from before both dialogs.
+    // If a dialog that was opened later has set its own shortcut table, this table stays active. The later
+    // dialog restores the former table when it closes.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)

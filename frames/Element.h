@@ -19,7 +19,8 @@ class WContainer;
 class WUserInterfaceMgr;
 class _ICmnUI_FrameWrkMgr;
 
-// A node of a layout while the program runs. Hiding the element destroys only its visual.
+// The object for a node of a layout: a frame, dialog, panel, bar or item. Hiding the element destroys only
+// its visual.
 class IElement : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -53,7 +54,8 @@ public:
     virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like
     virtual WCmnUI_ToolBarData* GetBarData() { return nullptr; }
     virtual IElement* GetFrame();
-    // Returns the id of the frame to which the data context around the element belongs. Empty: none.
+    // In single-document mode, returns the id of the frame to which the element belongs. For a floating
+    // panel, that is the frame of its document or the application frame. Empty: none.
     virtual Str GetFrameSourceText();
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
     void DeleteSavedState();                     // for elements whose state is never read again
@@ -116,9 +118,9 @@ public:
     bool IsBusy() const;     // whether this element or one inside it is marked as busy
     bool IsUpdating();       // whether this element, or one around it in the same frame, is being updated
     bool IsClosing() const;  // whether this element or one around it is closing; nothing may open in it
-    // Whether closing has to wait: the element is busy, a pop-up that belongs to its window is busy, or a
-    // message to its window or to one that is destroyed with it is being handled. With
-    // `ignoresCurrentMessage`, the innermost message does not count.
+    // Whether closing has to wait: the element or a pop-up over it is busy, or a message to its window is
+    // being handled. Messages to child windows and owned windows count, too. With `ignoresCurrentMessage`,
+    // the innermost message does not count.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:

@@ -32,7 +32,8 @@ IElement* ElementRegister::Find(const Str& id, IDataContext* context) const {
 }
 
 void ElementRegister::Add(IElement* element) {
-    // While an element closes, the one that replaces it may already be registered under the same id.
+    // Compares the elements, not only their ids: while an element closes, its successor may already be
+    // registered under the same id.
     const auto [first, last] = elements.equal_range(element->GetId());
     if (std::none_of(first, last, [&](const auto& entry) { return entry.second == element; }))
         elements.emplace(element->GetId(), element);
@@ -85,8 +86,8 @@ void ElementRegister::Keep(IElement* element) {
     std::erase_if(closing, [&](const auto& entry) { return entry.first == element; });
 }
 
-// An element waits while code runs in it or in an element inside it, while one inside it is still to be
-// destroyed, and while its frame is being updated.
+// Closing an element has to wait while code of the element or of one inside it runs, while an element inside
+// it is still to be destroyed, and while its frame is being updated.
 bool ElementRegister::HasToWait(IElement* element) const {
     const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
         const IElement* above = entry.second == Hides ? nullptr : GetParentElement(entry.first);

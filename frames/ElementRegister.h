@@ -44,9 +44,9 @@ public:
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
     // Whether a closing element destroys the window. Nothing may open from such a window.
     bool WillBeDestroyed(HWND window) const;
-    // Closes the frames, dialogs, menus and views that use a data context which is ending. Those whose code
-    // is still running close later and keep `owner` alive until then, because their items still use the
-    // context.
+    // Closes the frames, dialogs, menus and views that use a data context which is ending. If their code is
+    // still running, they close later. Until then their frames hold `owner`, which keeps the data for their
+    // items alive.
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // These functions manage the list of open frames, in the order in which they were shown.

@@ -266,7 +266,7 @@ WFrameWindow::EventResult WFrameWindow::FireEvent(FrameEvent event, bool track) 
         const bool isCalled =
             Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
         return isCalled ? Handled : NoHandler;
-    } catch (...) {  // a failing handler must not keep the frame from opening, closing or saving
+    } catch (...) {  // otherwise a failing handler could interrupt the opening or closing of the frame
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
         return HandlerFailed;
     }

@@ -142,7 +142,7 @@ public:
     virtual bool IsTooltip() { return false; }
     virtual bool IsWelcomeFrame() { return false; }
     virtual bool CanHostDocuments() { return false; }
-    // Returns `oldRect` with the size of `newRect`; the anchored edges stay in place.
+    // Returns `oldRect` with the size of `newRect`. The anchors stay in place.
     virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
 
     WContainer& GetContent() { return content; }

@@ -59,7 +59,7 @@ public:
 
     // Work for the user-interface thread. Other threads may only call InvokeOnUIThread, QueueUITask,
     // MarkShuttingDown and MarkUIReady.
-    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; returns false at shutdown
+    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; also false at shutdown
     // The caller keeps the returned pointer until the task has run; without it the task is dropped.
     [[nodiscard]] virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
     [[nodiscard]] virtual Task QueueUITask(std::function<void()> call) = 0;
@@ -81,7 +81,8 @@ public:
     virtual void OnCascadeWindows() = 0;
     virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: the place for one more frame
     virtual void OnIdleUpdate() = 0;
-    virtual bool MarkShuttingDown() = 0;  // this and MarkUIReady return whether they were called before
+    // Each of these two functions returns whether it was called before.
+    virtual bool MarkShuttingDown() = 0;
     virtual bool MarkUIReady() = 0;
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;

@@ -25,13 +25,13 @@ public:
 
     void InPlaceDeactivateFrame();
     void ShowFrameWindow(bool show);
-    void MoveTo(const CRect& rect);  // the rectangle that the other program wants
+    void MoveTo(const CRect& rect);  // `rect`: where the other program wants the document
     IInPlaceCallback* GetCallback() const { return callback; }
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
 
-    // How much room the bars and panels around the document take at each edge of the frame. The document view
-    // host sets this with each layout.
+    // How much room the bars and panels around the document take at each edge of the frame, while the
+    // document is edited in another program's window.
     const CRect& GetBorderWidths() const { return borderWidths; }
     void SetBorderWidths(const CRect& widths);
     const CRect& GetPositionRect() const { return positionRect; }

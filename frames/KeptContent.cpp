@@ -71,7 +71,7 @@ private:
         return !view || !view->HasLifecycleHandlers();
     }
 
-    // Also compares what an item shows of other items: a button may show a tool of its flyout bar, and a
+    // Also compares the other items that an item shows: a button may show a tool of its flyout bar, a
     // placeholder or tray the items of other bars.
     bool IsItemSame(const Str& guid) {
         if (!comparison.IsItemSame(guid)) return false;
@@ -103,7 +103,8 @@ private:
         WCompositeItemBase* const window = WindowIn(bar);
         auto* const data = window ? dynamic_cast<WCmnUI_ToolBarData*>(window->GetContainerData()) : nullptr;
         _ICmnUI_ModeData* const list = data ? data->GetModeData(Str()) : nullptr;
-        // A bar with modes is created again, so that it starts in its first mode.
+        // A bar with modes is always created again, because most bars start in their first mode after a
+        // change of workspace.
         if (!list || !data->GetCurrentMode().IsEmpty() ||
             data->GetState() == Framework::Internal::IBarData::TemporaryBar ||
             !comparison.IsBarSame(bar.GetId()))

@@ -23,7 +23,7 @@ public:
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
     WKeptContent() = default;  // keeps only the layout's documents
-    // `layout` must have read the next layout already, but still have its former children.
+    // `layout` must have run ReadNextLayout() already, but still have its former children.
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
     ~WKeptContent();  // deletes the elements that Take() has not handed out
     WKeptContent(const WKeptContent&) = delete;

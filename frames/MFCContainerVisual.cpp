@@ -44,13 +44,15 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         }
     }
     if (!properties) {
-        // For the log, uses a copy of the node that is marked with the place of the original in the document.
+        // The properties keep a copy of the node without its parents. For the log, this copy contains a
+        // description of the original.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
             described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        // Copies children only for a bar: elsewhere they are elements with properties of their own.
+        // The copy includes the children only for a bar: in other containers they are elements with
+        // properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
     WCmnUI_GlobalItemProperties* registered = properties.release();

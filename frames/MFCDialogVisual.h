@@ -9,7 +9,7 @@ class WDialog;
 struct FrameEvent;
 class _ICmnUI_UIItemContainer;
 
-inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // updates a dialog with "@progressModal"
+inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // updates a dialog that has "@progressModal"
 
 // The window of a dialog element, modal or modeless.
 class WMFCDialogVisual : public CDialog,

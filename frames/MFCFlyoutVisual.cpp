@@ -59,8 +59,8 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    // Without a launch bar, the flyout is a context menu, or Close has already notified the conductor. In the
-    // second case OnFlyoutClosing returns false.
+    // OnFlyoutClosing returns false if Close has already called it. Otherwise the flyout is a context menu,
+    // since no bar has opened it.
     const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);

@@ -194,7 +194,7 @@ bool WMFCPopupDialogVisual::Create() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
     // If a modal dialog has disabled the parent, the pop-up belongs to that dialog: otherwise no click would
-    // reach it.
+    // reach the pop-up.
     if (const HWND question = TmsWindows::GetQuestion(); question && !::IsWindowEnabled(parent))
         parent = question;
     const UINT classStyle =
@@ -226,12 +226,12 @@ bool WMFCPopupDialogVisual::Create() {
     return true;
 }
 
-// Takes the focus even without "initialFocus", because keys like Escape are for the topmost pop-up.
 void WMFCPopupDialogVisual::Focus() {
     if (!takesFocus) return;
     const Alive alive(this);
     WMFCDialogVisual::Focus();
     if (!alive || HasFocusInside() || !dialog->GetInitialFocus().IsEmpty()) return;
+    // Takes the focus even without "initialFocus", because keys like Escape are for the topmost pop-up.
     auto* const root = dynamic_cast<_ICmnUI_UIItem*>(HasRootItem());
     if (root) root->OnItemNavigateIn(NavigateBy_Next);
     if (alive && !HasFocusInside()) SetFocus();
@@ -261,7 +261,7 @@ void WMFCPopupDialogVisual::Update() {
 }
 
 // Returns the launch site. An editor without borders gets only the visible part of its row. For editors the
-// rectangle is never empty, because displays ignore an empty size.
+// rectangle is never empty, because a display may go on showing a window that becomes empty.
 CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;
@@ -286,7 +286,7 @@ void WMFCPopupDialogVisual::Place() {
         if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
         const CPoint anchor = alive->PopupGetAnchorPoint();
         // `around` is the control to which the pop-up belongs. A pop-up that opens beside the control must
-        // not cover it; one that opens on the control appears at the pointer.
+        // not cover it.
         const CRect around = alive->PopupGetOwnerWindowRect();
         if (!around.IsRectEmpty() && !around.PtInRect(anchor)) launchSite = around;
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
@@ -306,9 +306,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether typed text is written when the pop-up closes. Not if its control is disabled, since the text may
-// then have no target; not in a list, where a marked row is not chosen yet; and not in editors of rows, which
-// decide themselves.
+// Whether typed text is written if the pop-up closes without OK or Cancel. Not if the control of the pop-up
+// is disabled, since the text may then have no target, and not in a list, where a marked row is not chosen
+// yet. For editors of rows, PopupDoesKillFocusCommit decides.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -356,7 +356,7 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     launcher = LockOwner();
     if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
-    // The list of the edited row is hidden or disabled. It gets the focus back as soon as it can take it.
+    // The list of the edited row is hidden or disabled, so it can only get the focus back later.
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
@@ -398,7 +398,7 @@ void WMFCPopupDialogVisual::OnCancel() {
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor()) return OK();
-    if (launcher && launcher->PopupIsList()) Cancel();  // no row was marked in the list
+    if (launcher && launcher->PopupIsList()) Cancel();  // Return without a marked row closes the list
 }
 
 // The editor of a row uses the shortcuts of the window around its list, except keys that edit text or move
@@ -466,7 +466,7 @@ void WMFCPopupDialogVisual::ReportPointer() {
     const HWND window = ::WindowFromPoint(point);
     if (!window || ::GetCapture()) return;
     ::ScreenToClient(window, &point);
-    // The button may still be pressed: the press that has closed the pop-up may also have begun a drag.
+    // The button may still be pressed: the press that closes the pop-up may also begin a drag.
     const WPARAM buttons = GetKeyState(VK_LBUTTON) < 0 ? MK_LBUTTON : 0;
     ::PostMessageW(window, WM_MOUSEMOVE, buttons, MAKELPARAM(point.x, point.y));
 }
@@ -494,7 +494,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
         CPoint place = point;
         ::ScreenToClient(mouse.hwnd, &place);
-        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // clicks the entry
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // clicks the entry under the pointer
             ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
                            MAKELPARAM(place.x, place.y));
         return 1;
@@ -509,11 +509,10 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // The pop-up that was opened before this one gets the same click. It closes as well, unless the click
-        // is inside it.
+        // The same click may also close the pop-up that was opened before this one.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
-    // Without its owner, the pop-up might never close. So it must not block the mouse.
+    // Other mouse messages outside the pop-up are blocked, as long as its owner exists.
     if (!launcher) return pass();
     if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag needs the release
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
@@ -650,8 +649,8 @@ void WMFCPopupDialogVisual::OnDisplayChange() {
     if (alive) OnInterrupted();
 }
 
-// Returns the nearest frame or dialog around `window` that is no pop-up itself, else the application frame.
-// If `window` is null, the search begins at the owner of this pop-up.
+// Searches from `window` upwards for a frame or dialog that is no pop-up, and returns the application frame
+// if there is none. If `window` is null, the search begins at the owner of this pop-up.
 CWnd* WMFCPopupDialogVisual::GetSyncFrame(CWnd* window) {
     HWND handle = window ? window->m_hWnd : ::GetWindow(m_hWnd, GW_OWNER);
     while (handle) {

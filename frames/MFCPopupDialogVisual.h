@@ -94,7 +94,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool CloseList(bool movesFocusOn);  // closes a list like Return does; false: this pop-up is no list
+    bool CloseList(bool movesFocusOn);  // false: this pop-up is no list
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // the last opened one comes last
     static inline HHOOK hook = nullptr;

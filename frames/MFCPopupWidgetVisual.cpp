@@ -20,7 +20,7 @@ constexpr int opaque = 255;
 
 double DistanceOf(CPoint a, CPoint b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-// Moves the rectangle to the other side of its anchor if it would leave the monitor.
+// If the widget's rectangle would leave the monitor, moves it to the left of the anchor or above the anchor.
 void FitToMonitor(CRect& rect, int margin) {
     const CRect area = GetNearestMonitorWorkRect(CPoint(rect.left - margin, rect.top - margin));
     if (rect.right > area.right) rect.OffsetRect(-(rect.Width() + 2 * margin), 0);

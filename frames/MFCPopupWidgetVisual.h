@@ -2,8 +2,8 @@
 
 #include "frames/MFCDialogVisual.h"
 
-// A small window beside a rectangle of its host window, or in the top left corner of the host. It opens
-// without being activated.
+// A small window near a rectangle of its host window, or in the top left corner of the host. It opens without
+// being activated.
 class WMFCPopupWidgetVisual : public WMFCDialogVisual {
 public:
     WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow,
@@ -41,7 +41,7 @@ private:
     static inline HHOOK hook = nullptr;
 
     HWND host = nullptr;  // may be destroyed before the widget
-    // The rectangle beside which the widget opens. In screen coordinates, or if the widget is a child window,
+    // The rectangle near which the widget opens. In screen coordinates, or if the widget is a child window,
     // in those of the host.
     CRect anchor;
     bool cursorFade;

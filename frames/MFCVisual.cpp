@@ -45,7 +45,7 @@ bool WMFCVisual::Create() {
     if (const int dock = element->GetDock())
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
     CopyPlacement(element->GetNode(), item, true);
-    // If an element refers to a shared definition, the place in the reference takes precedence over that in
+    // If an element refers to a shared definition, the grid cell and size in the reference override those in
     // the definition.
     if (const auto* container = AsContainer(element);
         container && container->GetSourceNode() != element->GetNode())

@@ -48,8 +48,8 @@ const Glazier::IMetrics& MetricsAt(CPoint point) {
         static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
 }
 
-// Returns the place where a dragged item would be dropped. The pointer keeps its relative place in the item,
-// whatever the density of the monitor is.
+// Returns the rectangle of a dragged item when the pointer is at `current`. The pointer keeps its relative
+// place in the item, whatever the density of the monitor is.
 CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start, CPoint current) {
     const CRect moved = itemRect + CSize(current - start);
     const Glazier::IMetrics &own = item.GetLayoutMetrics(), &there = MetricsAt(current);
@@ -122,7 +122,7 @@ Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
 CRect ReadClientPlace(const WXmlNode& saved) {
     const WXmlValueAccessor written = saved.Attribute(L"@documentPlace");
     const auto place = Glazier::RememberedPlace::FromText(written.GetString());
-    return place ? place->RectNow() : written.GetRect();  // older files have no scale
+    return place ? place->RectNow() : written.GetRect();  // older files contain only a rectangle
 }
 
 // Gives the frame a new GUID if a panel, bar or dialog has the same one, as in a foreign or damaged
@@ -538,17 +538,17 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                                       WKeptContent* kept) {
-    // Workspaces of older versions name only one of the frame's categories.
+    // Workspaces of older versions name only one of the categories that the template lists.
     const WXmlNode model =
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
-    // Event handlers ("on...") are taken from the application's template only: a workspace may come from an
-    // unknown source.
+    // The frame's event handlers ("on...") are taken from the application's template only: a workspace may
+    // come from an unknown source.
     saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
-    // Leaves out panels and bars that the user has opened elsewhere while this frame was hidden.
+    // Leaves out panels and bars that already exist, for instance because the user has opened them elsewhere.
     const auto contents = [&] { return FindContentNode(saved).GetNodes(L".//dockerData|.//toolbar"); };
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
@@ -618,7 +618,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // the call above saves nothing if the data is already detached
+        chrome->SavePlace();  // DetachPersistentFrameData saves nothing if the data is already detached
     }
 }
 

@@ -59,7 +59,7 @@ public:
     // close and restore them.
     bool BelongsToDocument(WFrameWindow& frame);
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: not a panel of a document
-    void ClosePanelsOf(WFrameWindow& document);  // first saves their arrangement, if the user has changed it
+    void ClosePanelsOf(WFrameWindow& document);              // first saves their arrangement, if necessary
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
     using WFrameWindow::FindFloatingPanels;
     FloatingPanels FindFloatingPanels(WFrameWindow& document);

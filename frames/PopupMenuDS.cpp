@@ -34,9 +34,8 @@ bool IsSystemBitmap(HMENU menu, UINT position) {
            TmsIsThemeActive();
 }
 
-// Dispatches messages until the menu has closed. Also closes the menu if a window is about to close, the
-// program ends or the user clicks a title bar or border. The message about this stays in the queue for the
-// caller's message loop.
+// Dispatches messages until the menu has closed. Also closes the menu if the next message is WM_CLOSE,
+// WM_QUIT or WM_NCLBUTTONDOWN, and leaves that message to the caller's message loop.
 void RunMenuLoop(WUserInterfaceMgr& uiManager, const Str& popupId, const PopupMenuDS& source) {
     MSG next{};
     UINT last = WM_KICKDIALOGIDLE;

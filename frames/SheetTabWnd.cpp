@@ -356,7 +356,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // Corrects `steps`, which may be too small or too large if the tabs have different widths.
+    // Adds steps until the whole tab is visible, but never scrolls past the tab.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));

@@ -29,13 +29,13 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // In single-document mode, a frame that shares the application frame's data context belongs to the
-    // application frame. Any other frame belongs to a document. The document's own frame stores its id in the
-    // data context, which the frames of the document's panels share.
+    // In single-document mode, the frames of a document and of its panels share a data context. All other
+    // frames use that of the application frame.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
     ownState.emplace(WXmlDoc(), states, WXPath(L"frame"));
+    // Only the document's own frame stores its id in the data context.
     SDIFrameDS* const source = IsToolWindow() ? nullptr : AddSDIFrameDS(ResolveDataContext());
     if (!source) return;
     IDataContext* own = ResolveDataContext();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT scrollBarId = 0xEA00, dragWndId = 0xEA01, tabWndId = 0xEA02;
 
-// Number of WDragWnd objects, and the cursor that they share. It is released with the last object.
+// Number of WDragWnd objects, and their common cursor, which is released with the last of them.
 int handleCount = 0;
 TmsStringT<wchar_t> handleCursor;
 

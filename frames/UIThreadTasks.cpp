@@ -106,7 +106,8 @@ void UIThreadTasks::RunInvoked() {
     const bool waits = std::exchange(posted, 0) > maxPosted;
     guard.unlock();
     if (waits) RunQueued();
-    // Wakes the waiting thread after each task, because the next task may show a dialog.
+    // Wakes the waiting threads after each task. Otherwise they might go on waiting while the next task shows
+    // a dialog.
     Drain(lock, invoked, [this] {
         // Without the lock, a thread that is about to wait would miss the signal.
         std::lock_guard guard(lock);
@@ -116,7 +117,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // reports an error to the threads that wait for queued tasks
+    RunQueued();  // makes the queued tasks fail, so that no thread waits for them forever
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

@@ -69,7 +69,7 @@ public:
     void CloseAllPopups() override;
     bool IsFrameOpen(const Str& id, IDataContext* context) override { return elements.IsOpen(id, context); }
     bool IsPointInDialog(CPoint point) override;
-    bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // widgets answer no queries
+    bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // widgets support no queries
     bool InvokeUIItem(const Str& path) override;
     Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) override;
     Framework::PEHandle GetMainFrameHandle() override;
@@ -144,7 +144,8 @@ public:
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextEnding(context, owner);
     }
-    WXmlNode FindDefinition(const WXPath& path) const;  // in the application's document, else in the user's
+    // Searches the application's UI document, then the user's.
+    WXmlNode FindDefinition(const WXPath& path) const;
     void OnElementShown(IElement* element, const Str& key);
     void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -172,7 +173,7 @@ public:
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
-    void CancelPopupByName(const Str& id);  // posts Cancel, even if closing the pop-up would mean OK
+    void CancelPopupByName(const Str& id);  // posts Cancel, whereas ClosePopupByName may send OK
 
     // View hosts
     void AddViewHost(Framework::Internal::IViewHost* host);
@@ -185,9 +186,9 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Returns the window of the active document's own frame. Null: there is no such frame, or it is hidden on
-    // the desktop (for instance minimised) while the main frame is not. Except in single-document mode, also
-    // null while the main frame is active.
+    // Returns the window of the active document's own frame. Null: there is no such frame, or the desktop
+    // hides it (for instance minimised) but not the main frame. Outside single-document mode, also null while
+    // the main frame is active.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

@@ -279,7 +279,7 @@ void WUserInterfaceMgr::CloseAllWindows() {
 }
 void WUserInterfaceMgr::AfterCloseAllWindows() {
     OnIdleUpdate();
-    // Creates the empty area for documents again.
+    // Creates the area for documents again if it was closed because it was empty.
     if (WFrameWindow* main = GetMainFrame()) {
         main->FindDockHostForSide(documents, DockPosition_Left);
         main->FindViewHostFor(documents);

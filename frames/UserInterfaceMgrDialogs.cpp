@@ -311,7 +311,7 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
-    // A panel that has just been expanded creates and shows its items when its frame is updated.
+    // Updates the frames, because a panel that has just been expanded creates and shows its items only then.
     if (!item || !item->IsItemVisible()) {
         elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
         item = WUIDriver().GetItemInstance(barPath, barOrItem);

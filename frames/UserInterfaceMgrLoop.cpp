@@ -105,7 +105,7 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
         // A container that was empty needs space again, so the frames have to be arranged.
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;
     }
-    // Pop-ups move with the controls to which they belong.
+    // Changed values may also make a pop-up grow, move or close.
     if (WMFCPopupDialogVisual::IsAnyOpen())
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
             if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);

@@ -79,7 +79,7 @@ bool IsPlaceHidden(IElement& element) {
     return false;
 }
 
-// Returns the default rectangle of panels and views that float without a saved size.
+// Returns the default rectangle for a panel or view that opens in a floating frame.
 CRect FloatingPlace(WMainFrame& main, CPoint corner) {
     return {corner, DpiScale::ScaleSize(Glazier::Metrics(main.GetNativeHandle().GetWindow()), 200, 400)};
 }
@@ -119,9 +119,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// In single-document mode, returns the data context of the frame to which a panel or toolbar belongs: the
-// application frame if it floats, else the frame of `context`. If `context` belongs to the application frame,
-// a docked panel belongs to the frame of the active document. In other modes, returns `context`.
+// Returns the data context for a panel or toolbar. In single-document mode, a floating one uses that of the
+// application frame. A docked one uses that of its document's frame, or of the active document's frame if
+// `context` belongs to the application frame. In other modes, returns `context`.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -344,7 +344,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
     if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(nullptr, L"*");
-    // The document may have moved here from another frame, together with its host.
+    // The document may have moved here from another frame, which can enable or disable tiling and combining.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 
@@ -382,8 +382,7 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 }
 
 // If the desktop hides the frame of the active document, but not the main frame, activates the last used
-// document that is visible. Does this only once for each hidden frame, since there may be no visible
-// document.
+// document that is visible. While that frame stays active and hidden, later idle passes do not try again.
 void WUserInterfaceMgr::ActivateVisibleDocument() {
     static HWND lastHidden = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
@@ -481,8 +480,8 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     for (IViewHost* host : viewHosts)
         if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame)
             hosts.push_back(host);
-    // If there are documents, asks only their hosts. Panels beside documents close with the frame, whose
-    // layout remembers them.
+    // In a frame with an area for documents, closes only the documents. Panels beside them close with the
+    // frame, whose layout remembers them.
     const auto panels = std::stable_partition(
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());

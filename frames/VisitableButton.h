@@ -2,7 +2,7 @@
 
 class CWnd;
 
-// A push button that can be the default one of its dialog.
+// A push button that can be the default one of its dialog or panel.
 class IVisitableButton {
 public:
     virtual void FireButton() = 0;

@@ -57,7 +57,7 @@ public:
     HRESULT SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store);
     HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
 
-    // The same functions for tabs that are identified by a pointer or a window instead of a GUID.
+    // These functions identify a tab by a pointer or a window instead of a GUID.
     void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) {
         AddTabEx(GetLegacyGuid(key), window, thumbnail);
     }

@@ -31,7 +31,7 @@ public:
         CMNUI_ITEM_APPEARANCE face;
         used.GetItemAppearance(face);
         auto* const control = dynamic_cast<WCmnUI_Control*>(item);
-        // The item may be only the visible part of its control.
+        // If the item is only the visible part of a control, the control has the focusStyle.
         auto* const button = dynamic_cast<IControlImpl*>(item);
         const TmsStringT<wchar_t> style = control  ? control->FocusStyleBinding().GetValue()
                                           : button ? button->GetControl().FocusStyleBinding().GetValue()
@@ -83,8 +83,8 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
         manager->ActivateViewHostOf(L"view+document");
 }
 
-// In single-document mode: whether the main frame itself has the focus. Then the user has pressed its title,
-// or an empty part of a bar, to bring that frame to the front.
+// Whether the main frame itself has the focus in single-document mode. If a document got the focus instead,
+// its frame would come in front of the main frame.
 bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
     WUserInterfaceMgr* const manager = UIMgrOf(framework);
     return manager && manager->FindDocumentFrameWnd() &&
@@ -94,7 +94,7 @@ bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
 // Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
 // has replaced.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // If `panel` is a frame or a host of panels, the whole panel around the control was hidden.
+    // If `panel` is a frame or a host of panels, the control was not nested: its whole panel was hidden.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
@@ -182,7 +182,7 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // A container only needs the focus for a focus item that has no window of its own.
+    // The container needs the focus only to pass keys on to an item without a window of its own.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 

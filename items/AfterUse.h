@@ -17,7 +17,7 @@ enum class Use {
     Changed,  // a value was set, a menu was left, or the mouse was released beside the item: closes nothing
     Moved,    // a slider or picker was moved: keeps the focus for the arrow keys, except on a bar
     Missed,   // a press on a bar hit none of its items
-    Escaped,  // Escape was pressed: returns the focus even if the item usually keeps it, except in a dialog
+    Escaped,  // Escape was pressed, or Alt in a bar: only a dialog or pop-up keeps the focus
 };
 
 void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use);
@@ -30,8 +30,9 @@ void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);
 // is bound, the grid keeps the focus for the Delete key.
 void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
-// To be called after the control with the focus was hidden or disabled. A window around it has the focus
-// then. If keys would do nothing there, moves the focus on to a neighbour of the control, or to the document.
+// To be called after the control with the focus was hidden or disabled. The focus is then in a window around
+// the control. If keys would do nothing in that window, moves the focus on to a neighbour of the control, or
+// to the document.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // To be called when a pop-up closes. False: the focus has already moved to a window that needs it. True: the

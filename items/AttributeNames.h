@@ -8,8 +8,8 @@
 #include "platform/utils/string.h"
 
 // The names that an attribute accepts as its value. Code that reads the attribute registers them by a static
-// object. They apply to all elements. If an element accepts other names, they are registered for "appearance
-// of treeControl", for example. "notRead" is never included.
+// object. Names for a single element are registered for "appearance of treeControl", for example, and replace
+// the general ones. "notRead" is always accepted, but never among these names.
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;

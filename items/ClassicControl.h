@@ -36,8 +36,7 @@ public:
     }
 
     // Writes pending input to the data source when the focus leaves the control, and on Return. Typed text is
-    // discarded on Escape, and when the dialog is cancelled. When the program disables the control, no input
-    // is written, since it may be for an object that no longer exists.
+    // discarded on Escape, and when the dialog is cancelled.
     int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
         if (AcceptInput()) Item::Ok();

@@ -98,13 +98,13 @@ void WCmnUI_Control::UpdateFromBindings(bool force) {
     if (showAmbiguous.IsReadPending()) DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
-// Throws if the control was destroyed, because the callers would still use it.
+// Throws if the update destroys the control, because the callers would still use it.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     const Framework::DestructionGuard self(this);
     for (const auto& entry : map) {
         try {
             entry->Update(*this, force);
-        } catch (...) {  // the property keeps its value; the others are still updated
+        } catch (...) {  // the other properties are still updated
             if (self) LogFault(*entry);
         }
         if (!self)

@@ -44,7 +44,8 @@ public:
 
     // Logs a fault in the document's definition of this control.
     void LogFault(const TmsStringT<wchar_t>& what) const;
-    void LogFault(const ControlBinding& failed) const;  // with the exception that is being handled
+    // To be called in a catch block: logs the exception as a fault of the property `failed`.
+    void LogFault(const ControlBinding& failed) const;
     // Returns the value of a property of any type, if the value is a T. Otherwise returns an empty T, and
     // logs a fault unless the property is empty.
     template <class T>
@@ -81,7 +82,8 @@ protected:
     virtual void UpdateAvailableForFocusStyle() {}
     virtual void UpdateAvailableForIsCustomizable() {}
 
-    // Updates the properties in `map`, and clears the request for a forced refresh.
+    // Updates the properties in `map`, with `force` also the unchanged ones. Afterwards, `GetForceRefresh`
+    // returns false.
     void UpdateMap(BindingMap map, bool force);
 
 private:

@@ -148,7 +148,8 @@ void IControlFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, C
     commandUI.Enable(WouldControlBeEnabled(properties));
 }
 
-// Shows the item at the pointer: the bar that it opens, or the control itself in a small dialog.
+// Opens the item's flyout bar at the pointer. If there is none, shows the control itself there, in a small
+// dialog.
 bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     if (!WouldControlBeEnabled(properties)) return false;
     auto* const uiMgr = UIMgrOf(frameworkManager);

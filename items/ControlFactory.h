@@ -19,7 +19,7 @@ class _ICmnUI_UIItem;
 class _ICmnUI_UIItemFactory;
 
 // Creates the controls of one element type, and the binds for their attributes. Also invokes and updates
-// items that have no control object at the moment.
+// items that may have no control object, for instance when a shortcut is pressed.
 class IControlFactory {
 public:
     IControlFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& frameworkManager);
@@ -36,8 +36,8 @@ public:
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
 
     // Creates the bind for the attribute `name` of `node`; `owner` owns it. If there is no such attribute, or
-    // it cannot be parsed, returns the default of the element type, or the built-in one. Throws for an item
-    // whose data source is missing.
+    // it cannot be parsed, returns the default of the element type, or the built-in one. Throws if `node`
+    // defines an item and names a data source that does not exist.
     template <class T>
     Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
                                             TmsStringT<wchar_t> name, WBindCollection& owner);

@@ -21,11 +21,12 @@ enum DockPosition : int {
     DockPosition_Float = 11,
 };
 
-// An unknown text gives `fallback`; an unknown value the text "notRead".
+// For an unknown text, the first function returns `fallback`. For an unknown value, the second one returns
+// "notRead".
 DockPosition DockPositionFromString(const TmsStringT<wchar_t>& text, DockPosition fallback);
 const wchar_t* DockPositionToString(DockPosition position);
 
-// The side on which something is docked. Content at the left or right is arranged vertically.
+// The side on which something is docked.
 enum CMNUI_DOCK_POSITION_TYPE : int {
     CMNUI_DOCK_FLOAT = 1,
     CMNUI_DOCK_TOP = 2,

@@ -6,8 +6,8 @@
 #include "items/Control.h"
 #include "items/ControlFactory.h"
 
-// The factory of one element type, generated from the control class and its binding map. `Base` handles items
-// that have no control object.
+// The factory of one element type, generated from the control class and its binding map. `Base` invokes and
+// updates items that may have no control object.
 template <class ControlClass, class Base = IControlFactory>
 class ElementFactory : public Base {
 public:

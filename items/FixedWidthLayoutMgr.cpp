@@ -112,7 +112,7 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
             startsGroup = row.endsGroup;
             next = row.next;
         }
-    } while (widest > rect.Width());  // an item is longer than the row that it was given
+    } while (widest > rect.Width());  // starts again if a row needs more width
 
     if (rows.empty()) {
         const int side = container.GetMetrics().IconSize(0);
@@ -130,8 +130,8 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
 
 CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, int rowHeight) const {
     CSize size = pass.minimum ? entry.properties.minimum : entry.properties.preferred;
-    // Counts only the minimum of an item that stretches without limit: it gets the width that the others
-    // leave.
+    // An item may prefer an unlimited width. Counts only its minimum then: PlaceRow gives it a share of the
+    // width that is left.
     if (pass.stretch && entry.StretchesHorizontally() && size.cx >= endless)
         size.cx = entry.properties.minimum.cx;
     if (pass.stretch && !entry.isSeparator && entry.StretchesVertically())

@@ -9,7 +9,7 @@ const ElementRegistration<ElementFactory<WGroupButtonEnd>> groupButtonEnd_factor
 
 }  // namespace
 
-// Takes up no length in its row.
+// Needs no width.
 Framework::LayoutProperties WGroupButtonEnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = WGroupMark::CalculateLayoutProperties(dock);
     properties.preferred.cx = 0;

@@ -42,7 +42,7 @@ enum ItemTextSide : uint32_t { Text_AtReadingSide = 0, Text_Centered = 1, Text_A
 enum ItemImage : uint32_t { Image_Small = 1, Image_Medium = 2, Image_Large = 3 };
 enum ItemRow : uint32_t { Row_Horizontal = 1, Row_Vertical = 2, Row_AsContainer = 3 };
 
-// How a container wants its items to look.
+// How an item looks: its container decides, and the item may change it.
 struct CMNUI_ITEM_APPEARANCE {
     uint32_t faceFlags = 0;
     uint32_t textOrientation = 0;                 // an ItemText
@@ -50,7 +50,7 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow
     uint32_t orientation = 0;                     // an ItemRow; 0: not set
-    uint32_t line = 0;  // for programs: the line of a separator; 12: vertical, 3: horizontal
+    uint32_t line = 0;  // for programs: a separator is a vertical (12) or horizontal (3) line
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

@@ -34,7 +34,8 @@ Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
                                                                 : StripMenuText(state.caption);
 }
 
-// Menu rows show their mnemonics, other faces only with `ItemFace_PlainMarkup`. Literal captions have none.
+// Menu rows underline their mnemonics, all other items only with `ItemFace_PlainMarkup`. Literal captions
+// have no mnemonic.
 bool ShowsMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const uint32_t flags = state.appearance.faceFlags;
     return flags & (ItemFace_PlainMarkup | ItemFace_MenuRow) && !(flags & ItemFace_LiteralCaption);
@@ -84,7 +85,7 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.checked ? WGlazier::Face_Check : WGlazier::Face_Normal;
 }
 
-// The painter turns the whole face as this font is turned, even a face without text.
+// The painter lays out the whole face in the direction of this font, even a face without text.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
         case Text_Upwards:
@@ -191,7 +192,8 @@ void WCmnUI_ItemDrawingMgr::DrawCommandDropDown(const DCXCDC& dc, const Glazier:
 void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const HDC target = dc.GetHDC();
     if (!target) return;
-    // In docked bars, only the font tells that the text is turned.
+    // On bars at the left or right side, only the font tells that the text is turned: `textOrientation` stays
+    // horizontal.
     const bool isDownwards =
         state.appearance.textOrientation == Text_Downwards || state.font == Glazier::Font_Downwards;
     const bool isHorizontal = !isDownwards && state.appearance.textOrientation == Text_Horizontal &&

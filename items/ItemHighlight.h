@@ -12,8 +12,8 @@ namespace Framework {
 class IWindowMover;
 }
 
-// Decides whether an item is highlighted as new in this version, and owns the overlay window that highlights
-// it. Events only set flags; the next update of the item evaluates them.
+// Decides whether an item is highlighted as new, and owns the overlay window that highlights it. Events only
+// set flags; the next update of the item evaluates them.
 class WItemHighlight : DataListener {
 public:
     explicit WItemHighlight(WCmnUI_UIItem& owner);

@@ -31,7 +31,7 @@ protected:
     // An item that takes part in the layout. Includes separators that an earlier layout has rejected.
     struct Entry {
         _ICmnUI_UIItem* item;
-        unsigned index;  // among all items of the mode
+        unsigned index;  // index in the result of GetItems
         bool isSeparator;
         Framework::LayoutProperties properties;
 

@@ -3,7 +3,7 @@
 #include "items/UIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// The focus is only visible after the user has used the keyboard.
+// Whether focus marks are visible. A click on a bar hides them until a key moves the focus.
 static bool ShowsFocus(CWnd* container) {
     return container && !(container->SendMessage(WM_QUERYUISTATE) & UISF_HIDEFOCUS);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// GUIDs in the documents that several source files refer to.
+// GUIDs from the documents, for use in several source files.
 
 // Items
 inline constexpr wchar_t kSeparatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";

@@ -89,8 +89,8 @@ void WCmnUI_LabeledControl::OnIconChanged() {
 
 void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
     if (!MustApplyLabel(text, shownTexts, position)) return;
-    // In texts of the document, "&" marks the mnemonic. In values of data sources it is an ordinary
-    // character.
+    // In texts of the document, "&" marks the mnemonic. In values that a data source can change, it is an
+    // ordinary character.
     const bool isData = text.GetBindType() != Framework::OneTime;
     labelItem.SetTextLabel((isData ? ToMenuText(text) : text.GetValue()).c_str(), position);
     labelItem.InvalidateLabelItem();

@@ -63,8 +63,8 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    // The stretch flags of an item that fills one edge, for each edge in the order of
-    // `CoordinateSystem::EdgeOrder`.
+    // For each edge, in the order of `CoordinateSystem::EdgeOrder`: the stretch flags of an item that lies at
+    // this edge and fills its length.
     std::array<uint32_t, 4> placing;
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);

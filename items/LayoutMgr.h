@@ -11,7 +11,7 @@ class ILayoutMgr {
 public:
     virtual ~ILayoutMgr() = default;
     virtual void Measure(LayoutProperties& properties) = 0;
-    virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: not supported, or no items
+    virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: not supported, or nothing to lay out
     virtual int GetWidthForHeight(int height, bool minimum) = 0;
     virtual void ResetMeasure() = 0;  // discards all measurements
     // Lays the items out inside `rect`, which it may change. Without a mover, no item is moved.

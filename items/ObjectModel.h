@@ -27,12 +27,12 @@ public:
                                             IDataContext* context) = 0;  // null: the root context
     // Returns the GUID of the item definition for a hosted control. Creates the definition if there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
-    virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only of items made by HostedItemGuid
+    virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only for items of hosted controls
     virtual IWindowMover& WindowMover() = 0;
 
     // Only for programs: the library itself never calls these functions.
     virtual IUIMgr* UIManager() = 0;
-    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // returns the id of the shown element
+    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // returns its dialog's GUID; empty: not shown
 };
 
 IObjectModel& ObjectModel();

@@ -45,7 +45,7 @@ LRESULT WOverlayWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Paints over a copy of what is below the overlay: an outline, or a tint and then the item once more.
+// Copies what is below the overlay, and draws an outline over it, or a tint and then the item once more.
 void WOverlayWnd::OnPaint() {
     CPaintDC screen(this);
     CRect client;

@@ -6,7 +6,7 @@
 
 class WContainer;
 
-// A gap between items. Its size is given by a name.
+// A gap between items. Its size is given by a name, such as "flexible" or "separator".
 class WSpacer : public WItemControl<WSpacer, WCmnUI_UIItem_InvisibleButton> {
 public:
     using WItemControl::WItemControl;

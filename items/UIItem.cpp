@@ -193,7 +193,7 @@ int WCmnUI_UIItem::SetLongPromptText(const wchar_t* text) {
     return 1;
 }
 int WCmnUI_UIItem::SetToolTipText(const wchar_t* text) {
-    const bool usesDocumentText = !text || !*text;  // the text of the document is read when needed
+    const bool usesDocumentText = !text || !*text;  // the tooltip is then read from the document when needed
     if (usesDocumentText && !globalProperties->IsToolTipCached()) return 1;
     if (globalProperties->GetToolTipBody() != text) globalProperties->NormalizeTipMarkup(text);
     return 1;

@@ -8,7 +8,7 @@
 
 class WItemHighlight;
 
-// The event that is sent when an item was destroyed, and its parameter.
+// The event that is sent when an item is destroyed. Its parameter points to a CMNUI_ITEM_DESTROYED.
 inline constexpr UINT CMNUI_EVENT_ITEM_DESTROYED = 2;
 struct CMNUI_ITEM_DESTROYED {
     const wchar_t* guid;

@@ -31,7 +31,7 @@ const wchar_t* ToName(Names names, int value) {
                                                                    : names[0];
 }
 
-// The first write copies the application's element to the user's document.
+// If the user's document does not contain the element yet, first copies it from the application's.
 void Write(WXmlCompositeNode& node, const wchar_t* attribute, const wchar_t* text) {
     if (node.ReadableAttribute(attribute).GetString() == text) return;
     if (node.CreateReadWriteNode(true)) node.WriteableAttribute(attribute).SetString(text);
@@ -113,7 +113,7 @@ bool WCmnUI_UIItemContainerData::HasModes() { return node.GetNode(L"modeData[@gu
 
 _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     if (const auto found = modesByGuid.find(guid); found != modesByGuid.end()) return found->second;
-    // The user's element may lack a mode that was added to the application later.
+    // If only the application's element has this mode, copies it to the user's element.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
     return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)

@@ -806,8 +806,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Passes on only update requests and searches for a handler. HandleMessage forwards the commands
-    // themselves.
+    // Passes on update requests and the question whether a command has a handler, but no commands:
+    // HandleMessage forwards those.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);

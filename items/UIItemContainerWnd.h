@@ -19,8 +19,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// One window for many windowless items: it lays them out, paints them, and passes mouse and key events to
-// them.
+// One window for many items. It lays them out, paints those without a window of their own, and passes mouse
+// and key events on to them.
 class WCmnUI_UIItemContainerWnd : public CWndBase, public _ICmnUI_UIItemContainer {
 public:
     WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* frameworkManager, _ICmnUI_UIItemContainerData* data);
@@ -256,7 +256,7 @@ protected:
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    virtual void ActivateDocument();  // returns the focus to the document, except from dialogs
+    virtual void ActivateDocument();  // returns the focus to the document, except from dialogs and pop-ups
     void ShowFocusRects();
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; created if needed
 

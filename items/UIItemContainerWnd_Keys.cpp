@@ -93,7 +93,8 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager: ContainerIsCustomizeModeOn is always false outside of bars
+        case WM_PAINT:
+            // ContainerIsCustomizeModeOn cannot be used here: it is always false outside of bars.
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 ClearCustomizeSelection();
             break;
@@ -140,8 +141,8 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
 }
 
 // Whether a click on an item that does not take the focus may change the object that the user is editing. If
-// so, the typed text has to be written first. Containers check their own items. Windows that never take the
-// focus are excluded, such as a Cancel button, which discards the text.
+// so, the typed text has to be written first. Excludes nested containers, which check their own items, and
+// windows that never take the focus, such as a Cancel button, which discards the text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
@@ -403,13 +404,13 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     lastFocusItem->OnItemKillFocus();
 }
 
-// Called when a window in the container gets the focus. If the window belongs to another item than
-// `focusItem`, that item becomes `focusItem`.
+// Called when a window in the container gets the focus. If `focusItem` is set, but the window belongs to
+// another item, that item becomes `focusItem`.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
     if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
-        // The nested container notifies its own items.
+        // Silent, because the nested container notifies its own items.
         WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
     else
         SetFocusItem(item, NavigateBy_NativeFocus);

@@ -18,7 +18,7 @@ int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
     SetFieldLook(window);
     Glazier::Font font = GetItemFont();
     if (font == Glazier::Font_Upwards || font == Glazier::Font_Downwards)
-        font = Glazier::Font_Default;  // controls are not turned
+        font = Glazier::Font_Default;  // a control shows horizontal text even on a vertical bar
     window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetLayoutMetrics().FontHandle(font)), TRUE);
     EnableItem(window->IsWindowEnabled());
     return 1;
@@ -38,7 +38,7 @@ int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
     return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
 }
 
-// Controls are not turned in vertical bars.
+// Returns a horizontal font even on vertical bars, because controls are not turned.
 Glazier::Font WCmnUI_UIItem_Wnd::GetItemFont() {
     const Glazier::Font font = WCmnUI_UIItem_Wnd_NoWnd::GetItemFont();
     return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards

@@ -39,8 +39,8 @@ struct FormatView {
     HGLOBAL GetGlobalData() const;  // the caller frees the block, which may be null or empty
 };
 
-// Dragged or copied data: pairs of format and bytes, read on demand. Copies share the source, which stays
-// readable as long as one of them lives.
+// Dragged or copied data: pairs of format and bytes, read on demand. Copies share the source and keep it
+// alive.
 class MimeDataView {
 public:
     MimeDataView() = default;
@@ -105,7 +105,7 @@ public:
     virtual HRESULT Clear() = 0;
     virtual ~IClipboard() = default;
 
-    // Only for programs: the library itself never calls this function.
+    // Only for programs: the library itself calls none of the functions for notifications.
     struct Notifications {
         std::function<void()> first, second, third;
     };

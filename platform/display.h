@@ -42,8 +42,8 @@ struct DisplayEvent {
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
         Deactivate,  // all our windows are inactive now
-        // Closes pop-ups. The user has pressed a mouse button outside our windows, which keep the focus, or
-        // the desktop has moved a window.
+        // Pop-ups must close: the user has pressed a mouse button outside our windows, or the desktop has
+        // moved one of them.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -52,7 +52,7 @@ struct DisplayEvent {
         MonitorsChanged,
         ClipboardChanged,  // by another program
         KeyboardChanged,   // the keyboard types other characters, as after a change of its layout
-        Quit,              // the session ends, or a signal asks the program to end
+        Quit,              // a signal asks the program to end
         // The connection to the desktop is lost. Reported again at every wait.
         Lost,
         // Another program drags data over our windows. AnswerDrag responds to DragOver, FinishDrag to
@@ -68,7 +68,7 @@ struct DisplayEvent {
     };
 
     Type type = PointerMove;
-    uint64_t surface = 0;        // the window concerned, 0: none
+    uint64_t surface = 0;        // the window concerned; 0: none, or unknown
     CPoint point;                // on the desktop
     int button = 0;              // 1 left, 2 right, 3 middle
     int wheelX = 0, wheelY = 0;  // 120 per notch, positive away from the user and to the right
@@ -84,8 +84,8 @@ struct DisplayEvent {
     bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // For the event Hidden: whether the window's panels are hidden, too. They stay visible if other windows
-    // may merely cover this one.
+    // For the event Hidden: whether the window's panels are hidden, too. False if the window is perhaps only
+    // covered by others.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
@@ -242,13 +242,13 @@ public:
     // Runs the message loop until no messages and no idle work are left, then advances the clock from timer
     // to timer until the time has passed.
     void Run(uint64_t milliseconds = 0);
-    // Queues a step, which runs when a message loop would sleep. This is how a test uses modal dialogs, menus
-    // and drags, whose loops block it.
+    // Queues a step, which runs when a message loop would sleep. A test needs steps to use modal dialogs,
+    // menus and drags: it is blocked until their loops end.
     void QueueStep(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // without running the message loop
 
     // Marks a modal loop as long as the object lives. If the loop sleeps and nothing is left that could wake
-    // it, `answer` is called to end it. Of nested loops, only the innermost one is ended.
+    // it, `answer` is called to end it. Of nested loops, the innermost one is ended first.
     class ModalLoop {
     public:
         explicit ModalLoop(std::function<void()> answer);
@@ -261,7 +261,8 @@ public:
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in
-    // real time for results before it advances the clock or runs the next step.
+    // real time for results before it advances its simulated clock or runs the next queued step (see
+    // QueueStep).
     class PendingExternalWork {
     public:
         PendingExternalWork();

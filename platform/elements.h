@@ -10,10 +10,11 @@
 
 namespace TmsClr {
 
-// A click on a swatch of a palette. Only cross-platform palettes set `element`.
+// A click on a swatch of a palette. A single click may be reported twice: as Click, and as FinalClick when no
+// second click has followed. Only cross-platform palettes set `element`.
 struct OnSwatchClickData {
     WXmlNode swatch;     // a copy of the swatch with "@cellRect" and "@clickPt"
-    unsigned flags = 0;  // 0x4000: the second click of a double click
+    unsigned flags = 0;  // a Glazier::Clicks::Kind, and the keys and buttons held
     Framework::PEHandle element;
 };
 

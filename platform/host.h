@@ -54,8 +54,8 @@ namespace TmsComponent {
 class IExtensionManager {
 public:
     using ErrorCallback = std::function<void()>;
-    // A source of errors, with the name of the add-on if there is one. QueryErrors calls `query` once, with
-    // all sources and one message.
+    // What has caused an error, with the name of the add-on if there is one. QueryErrors calls `query` once,
+    // with all sources and one message for all of them.
     struct ErrorSource {
         TmsStringT<wchar_t> source;
         std::optional<TmsStringT<wchar_t>> name;
@@ -182,7 +182,7 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: no new workspace can be based on this one
+        const TmsStringT<wchar_t>& name) = 0;  // empty: there is no such workspace
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;
@@ -202,7 +202,7 @@ public:
 
 namespace TmsComponent {
 
-ITamsoCmn_App* GetAppInterface();  // null until the host has set it
+ITamsoCmn_App* GetAppInterface();  // null while there is no host
 void SetAppInterface(ITamsoCmn_App* app);
 void SetWinApp(CWinApp* app);
 bool IsOnMainThread();
@@ -228,7 +228,7 @@ public:
 
 class MenuMgr {
 public:
-    // The owner receives the chosen command as WM_COMMAND.
+    // The owner receives the chosen command as WM_COMMAND, unless TPM_RETURNCMD or TPM_NONOTIFY is set.
     static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner,
                                const RECT* exclude, bool);
 };

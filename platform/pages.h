@@ -127,7 +127,7 @@ public:
     // it open another program.
     bool IsNavigationRequested() const;
 
-    // Whether the address comes from outside the program. Such a page can neither read files, except
+    // Whether the page's address comes from outside the program. Such a page can neither read files, except
     // installed ones, nor reach objects of the program.
     virtual bool IsForeign() const { return false; }
     // Events of a navigation: before it, when it can still be cancelled; when the new page replaces the
@@ -138,7 +138,7 @@ public:
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant
-    // Called by the page.
+    // These let the program change the page's menu, styles and keys, and offer an object to its scripts.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
                                       IDispatch* object);  // S_OK: the page shows no menu
     virtual HRESULT OnGetExternal(IDispatch** external);   // returns an object for scripts; E_FAIL: none

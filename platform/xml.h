@@ -19,7 +19,7 @@ class WXmlValueAccessor;
 
 namespace TmsXml::Detail {
 struct Document;  // what all copies of a WXmlDoc share
-struct Record;    // stands for a libxml2 node, to which a WXmlNode refers
+struct Record;    // the libxml2 node to which a WXmlNode refers
 struct Layers;    // what all copies of a WXmlCompositeNode share
 struct Access;
 void AddRef(Document* document);
@@ -228,7 +228,7 @@ public:
     // False: one of the documents is empty. Throws a text if the sheet does not compile, fails or does not
     // return exactly one element, or if HasStyleSheets is false. The document is then unchanged.
     bool ApplyXSLT(const WXmlDoc& sheet);
-    // Prefix and namespace name, for XPath on this document; they survive a reload.
+    // Sets the namespaces for XPath on this document, each as prefix and name. They survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;

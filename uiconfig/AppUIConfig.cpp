@@ -73,7 +73,7 @@ void WAppUIConfig::AddStandardParts() {
         if (node.GetName() == L"frame") node = node.GetNode(L"templates");
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
-        if (!parent.IsValid()) continue;  // no <frame>: the program will not start anyway
+        if (!parent.IsValid()) continue;  // without <frame>, the program does not start anyway
         // An application with its own shortcut tables does not get the library's, which would become the main
         // table.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;

@@ -21,7 +21,7 @@ public:
     virtual WXmlDoc& GetDoc() { return doc; }
     bool ValidateApplicationInfo();
 
-    // Style sheets of add-ons that were applied since the document was loaded.
+    // Style sheets of add-ons that were applied to this document since it was loaded.
     std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }
 
 private:

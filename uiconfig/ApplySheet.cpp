@@ -6,7 +6,7 @@
 
 namespace {
 
-// The parts of a document without which the program could not start with it again.
+// The parts of a document that a style sheet must keep, so that the program can start with the result.
 struct Owner {
     std::vector<TmsStringT<wchar_t>> names;
     bool isUserDocument = false, hasFrame = false;

@@ -3,5 +3,5 @@
 #include "platform/xml.h"
 
 // Applies a style sheet of an add-on or language. False: a document is empty, or the program could not start
-// again with the result. The document is then unchanged. Throws like `WXmlDoc::ApplyXSLT`.
+// with the result. `doc` is then unchanged. Throws like `WXmlDoc::ApplyXSLT`.
 bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet);

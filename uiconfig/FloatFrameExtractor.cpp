@@ -42,7 +42,7 @@ private:
     WXmlDoc incoming;
 };
 
-// Reads the position from the registry, because only workspaces of version 17 contain it.
+// Reads the position from the registry, where versions before 17 have stored it.
 class WFloatFrameExtractor::FrameLocationRegistryExtractor : public IFrameLocationExtractor {
 public:
     bool Extract(const Glazier::IMetrics& metrics, const Str& guid,

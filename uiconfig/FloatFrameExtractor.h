@@ -6,8 +6,8 @@
 #include "platform/utils/workspace.h"
 #include "uiconfig/UserUIConfig.h"
 
-// Reads the positions of the visible floating frames of an imported workspace, adapts them to this screen,
-// and adds them to `placements`. The constructor does all the work.
+// For workspaces of older versions: reads the positions of the visible floating frames, adapts them to this
+// screen, and adds them to `placements`. The constructor does all the work.
 class WFloatFrameExtractor {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -169,6 +169,6 @@ private:
         std::optional<bool> noBitmapOnMenu;
     } cache;
     IControlFactory* factory = nullptr;
-    std::shared_ptr<WBindCollection> binds;  // controls may outlive this object and use them
+    std::shared_ptr<WBindCollection> binds;  // also kept by other items that use these binds
     std::set<IDataSource*> watchedSources;
 };

@@ -91,7 +91,8 @@ void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
-    // Records the item as shipped. Otherwise it would count as added by the user.
+    // Adds the item to the list of those that came from the application. Otherwise it would count as added by
+    // the user.
     WXmlValueAccessor shippedItems = element.Attribute(kShippedItems);
     if (shippedItems.Exists()) shippedItems.SetString(shippedItems.GetString() + guid + L"|");
 }
@@ -157,8 +158,9 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     ConvertUserBitmaps(incoming, *frameworkManager);
 }
 
-// Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Searches for
-// attributes, not elements: an imported element hides the application's, but often lacks its attributes.
+// Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Finds the
+// other bars by attributes, not elements: an imported element hides the application's, but often lacks its
+// attributes.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;

@@ -35,7 +35,7 @@ public:
     virtual void ResetCache() = 0;
     virtual IBaseBind* GetBind(const Str& name) = 0;  // null: no such bind, or the binds cannot be created
 
-    // Only for programs: the library itself never calls these functions.
+    // For programs that use the library. The library itself never calls these functions.
     virtual Str TakeUserIcon() = 0;  // removes the icon and returns its name
     virtual bool HasUserCaption() = 0;
 };

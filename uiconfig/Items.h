@@ -16,7 +16,7 @@ public:
     virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // For programs that use the library. The library itself never calls these functions.
     virtual Str FindDynamicCommand(const Str& category, const Str& command) = 0;
     virtual Str CreateDynamicCommand(const Str& category, const Str& command) = 0;
     virtual void NotifyBitmapChanged(const WCmnUI_Guid& guid) = 0;

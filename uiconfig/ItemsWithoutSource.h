@@ -11,7 +11,7 @@ class WCmnUI_GlobalItemProperties;
 // may be created later, or belong to a view that is not active yet.
 namespace ItemsWithoutSource {
 
-// `failed`: the item cannot be created without the data sources.
+// `failed`: the item could not be created.
 void Record(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
 void Remove(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);

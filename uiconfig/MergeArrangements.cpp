@@ -27,9 +27,9 @@ struct Arrangement {
         Str parentName;
         bool isDocked;  // true: inside an element "layout" or "float"
     };
-    std::map<Str, Entry> nodes;  // by name; a docked node with a GUID has the same name at any place
+    std::map<Str, Entry> nodes;  // by name; a docked node with a GUID keeps its name when it is moved
     std::vector<Str> order;      // parents before their children
-    Str shape;                   // describes all places, for comparisons
+    Str shape;                   // describes the places of all docked nodes, for comparisons
 
 private:
     void Collect(const WXmlNode& node, const Str& name, bool isDocked) {
@@ -46,8 +46,8 @@ private:
     }
 };
 
-// Finds the node before which `name` has to be inserted below `parent`: its next sibling in `theirs` that is
-// also a child of `parent` in `arrangement`.
+// Finds out where the node `name` belongs below `parent`. Returns the first of its following siblings in
+// `theirs` that `parent` has, too. Invalid: `name` belongs at the end.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);
@@ -78,7 +78,7 @@ void RemoveEmptyHosts(const WXmlNode& host, const Arrangement& theirs, Arrangeme
     }
 }
 
-// Applies the places of windows that only the other program has moved, opened or closed.
+// Applies the changes of windows that only the other program has opened, closed or moved to another host.
 void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangement& theirs) {
     const auto placeIn = [](const Arrangement& arrangement, const Str& name) {
         const auto found = arrangement.nodes.find(name);
@@ -123,8 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // If windows were moved in `ours` since `base`, applies the changes from `theirs` to `ours`. Otherwise
-    // applies the changes from `ours` to a copy of `theirs`.
+    // If windows were opened, closed or moved in `ours` since `base`, applies the changes from `theirs` to
+    // `ours`. Otherwise applies the changes from `ours` to a copy of `theirs`.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);

@@ -93,9 +93,9 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Removes recorded items that the application has moved out of this list, unless the user has added them here
-// or hidden them. Items of missing add-ons keep their places. Returns the record of the items that the
-// application's list lacks: those of missing add-ons, and those that the user has removed.
+// Removes items that the application has taken out of this list but still has elsewhere, unless the user has
+// added or hidden them here. Returns a record of the items that the application's list lacks: those of
+// missing add-ons, which stay, and those that the user has removed.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
@@ -116,8 +116,9 @@ Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXml
     return record;
 }
 
-// Separators divide a list into groups. Inserts a new item next to another item of its group. If the group is
-// new, inserts it after the group of a preceding item, or at the beginning of the list.
+// Separators divide a list into groups. Inserts a new item next to another item of its group. If the user's
+// list has none of them, begins a new group after the group of a preceding item, or at the beginning of the
+// list.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();

@@ -15,7 +15,7 @@ constexpr wchar_t kFormerItem[] = L"formerItem";
 // Adds new items of the application to the user's bars. Removes items that the application has taken out of a
 // bar but still has elsewhere, unless the user has added or hidden them.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
-// Sets kShippedItems where it is missing.
+// Records the application's present items in those of the user's bars that have no kShippedItems yet.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);
 // Whether `attribute` is kShippedItems, and `value` contains no mark of a change by the user.
 bool IsRecordWithoutChanges(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);

@@ -10,7 +10,7 @@ namespace {
 constexpr const wchar_t* outerMode = L"3ae1b504-2286-20aa-4bcb-181519c61ba8";
 
 // One of the bars that replace the old status bar. Its items are copied from the mode `oldMode` of the old
-// bar. Null: it starts empty.
+// bar. If `oldMode` is null, the new bar is empty.
 struct Part {
     const wchar_t* oldMode;
     const wchar_t* bar;
@@ -63,7 +63,7 @@ bool WUserUIConfig::StatusBarConverter::Convert() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode oldBar = bars.GetNode(BarPath(barGuid));
     oldBar.Prune();
-    if (PartsOf(applicationName).empty()) {  // the old items do not fit: the current bar stays
+    if (PartsOf(applicationName).empty()) {  // no parts known for this program: keeps the user's current bar
         AddRelatedBars();
         return true;
     }

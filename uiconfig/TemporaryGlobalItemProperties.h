@@ -2,8 +2,8 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Properties of an item that is made in code. A small document of its own, created when needed, replaces
-// those of the application and the user.
+// Properties of an item that is defined neither in the application's document nor in the user's. A small
+// document of its own, created when needed, replaces both.
 class WCmnUI_TemporaryGlobalItemProperties : public WCmnUI_GlobalItemProperties {
 public:
     using WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties;

@@ -35,7 +35,7 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
 // attributes that only the shipped element has are no difference, since they are read from the application's
 // document anyway.
 bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
-    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // the usual case
+    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // most elements are the same
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();
@@ -156,9 +156,9 @@ struct WUserUIConfig::Writing {
     WorkspaceFile file;
     std::string text;
     std::vector<Str> temporaryBars;
-    size_t state = 0;  // hash of `text` and `temporaryBars`
+    size_t state = 0;  // hash of `text` and `temporaryBars`, which tells whether anything has changed
     WXmlDoc application;
-    WXmlDoc lastSaved;  // empty: this program has not read or written this file yet
+    WXmlDoc lastSaved;  // empty: `file` is not the one that was read or written last
     WXmlDoc ours;       // the document of this program, without changes of other programs
     FILETIME writtenAt;
     bool isWritten = false;
@@ -238,8 +238,8 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
     const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
-    // Raises the content version even if the layout is the same. So `isEdited` is determined before, and the
-    // layout is compared by its hash.
+    // Storing the layout changes the content version even if the layout is the same. So `isEdited` is
+    // determined before, and the layout is compared by its hash.
     storeArrangement();
     lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =

@@ -15,7 +15,7 @@ public:
 
     bool IsItemSame(const Str& guid) const { return areDefaultsSame && !items.contains(guid); }
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }
-    // Ignores whether the container is collapsed.
+    // IsStateSame ignores whether the container is collapsed. IsCollapseSame compares only that.
     bool IsStateSame(const Str& container) const { return !states.contains(container); }
     bool IsCollapseSame(const Str& container) const { return !collapsed.contains(container); }
     // Ignores the position and size of the frame.

@@ -117,7 +117,7 @@ void WBrowser::OnRefreshChanged() { RunCommand(refresh, &IPlatformBrowserControl
 void WBrowser::OnNavigateBackChanged() { RunCommand(navigateBack, &IPlatformBrowserControl::GoBack); }
 void WBrowser::OnNavigateFwdChanged() { RunCommand(navigateFwd, &IPlatformBrowserControl::GoForward); }
 void WBrowser::OnPrintChanged() {
-    // A foreign page must not print: its dialog would open together with the page.
+    // A foreign item must not print: the print dialog could open without any action by the user.
     if (!isForeign) RunCommand(print, &IPlatformBrowserControl::Print);
 }
 
@@ -133,7 +133,7 @@ bool WBrowser::OnNavigating(const Str& url) {
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
     if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
-        if (!isForeign)  // no message for foreign pages: there may be hundreds
+        if (!isForeign)  // a foreign page could cause hundreds of messages
             MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                               Resources::GetString(offlineCaption).c_str(), 0);
         return true;

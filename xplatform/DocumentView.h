@@ -165,7 +165,7 @@ private:
     CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;
-    // Whether the element itself calls the key handlers, so that OnKey must not.
+    // Whether the element itself calls the key handlers. OnKey must not call them a second time then.
     bool createdWithHandle = false;
 };
 

@@ -187,7 +187,7 @@ TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
     source.Set(10);  // the control is closed, so its callback is not called
     EXPECT_EQ(control.calls, 1);
 
-    // The source may close the control while it is read.
+    // The source may close the control while the control reads a value.
     member = std::make_unique<ITamsoBinding<int>>(control.Get());
     member->EstablishBind(*bind);
     source.onRead = [&] { member.reset(); };
@@ -217,7 +217,7 @@ TEST_F(BindsTest, PostedEventsCopyTheirArgumentsAndAreDroppedWithTheirBind) {
     }
     EXPECT_EQ(runs, 2);
     IEventBinding(*later).FireAs<void(bool&)>(answer);
-    later.reset();  // this happens when a control is closed
+    later.reset();
     HeadlessDisplay::Get().Run(10);
     EXPECT_EQ(runs, 2);
 
@@ -233,7 +233,7 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
     const struct {
         const wchar_t* updateType;
-        int atOnce, afterCommit, afterFocus, afterMessage;  // the source's value; 1: not written yet
+        int atOnce, afterCommit, afterFocus, afterMessage;  // the source's value: 1 before the write, then 5
     } cases[] = {{L"Immediate", 5, 5, 5, 5},
                  {L"SuperImmediate", 5, 5, 5, 5},
                  {L"OnLostFocus", 1, 1, 5, 1},
@@ -468,8 +468,7 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// The bind to a data source of the active document is of another class than binds to data sources of the
-// frame.
+// Binds to data sources of the active document have a class of their own, which must log lost values, too.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
@@ -610,7 +609,7 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
     source.number = 10;
     const struct {
         const wchar_t* path;
-        int value, calls;  // `calls`: notifications when "Item:abc" and "Item" have changed
+        int value, calls;  // `calls`: how often the listener is called when "Item:abc" and then "Item" change
     } cases[] = {
         {L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
     for (const auto& test : cases) {

@@ -49,7 +49,7 @@ protected:
         context.AddDataSource(&source);
     }
 
-    // The value of a text, or `none` when it does not parse.
+    // Returns the value that a text stands for, or `none` if there is no such value.
     template <class T>
     T Read(const Str& text, T none) {
         const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(&context, text));

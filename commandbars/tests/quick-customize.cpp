@@ -47,7 +47,8 @@ protected:
     }
     std::wstring Checked() { return Texts(Get(L"CheckedUIItemsList")); }
 
-    // Checks or unchecks an item: writes all rows that are checked afterwards, as the list control does.
+    // Checks or unchecks an item as the list control does: gives the data source all rows that are checked
+    // afterwards.
     void Toggle(const wchar_t* caption) {
         const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
         const WXPath path = WXPath::Format(L".//itemData[@text='%s']", caption);

@@ -368,7 +368,8 @@ TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
     Idle();
     EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
-    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the open menu has received the release of Alt, not the bar
+    // Escape closes the menu. The bar is not sent the release of Alt, since the open menu would receive it.
+    HeadlessDisplay::Get().Key(VK_ESCAPE);
     Idle();
     EXPECT_EQ(pressAlt(0), &Item(0));
 }

@@ -544,7 +544,7 @@ TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
                  {{bar - 1, -1}, true, true}, {{0, 0}, false, false}};
     for (const auto& [more, across, down] : cases) {
         auto* const view = Find<_ICmnUI_UIItemContainer>(L"view");
-        // A scroll request without effect must not keep the scroll bars from adapting.
+        // A scroll request without effect must not keep scroll bars from appearing or disappearing.
         view->GetContainerWnd()->SendMessage(WM_VSCROLL, SB_TOP);
         Arrange(fitting + more);
         CRect shown;

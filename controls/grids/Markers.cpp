@@ -358,7 +358,8 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Tells the framework manager not to watch the Alt key, because Alt also changes what a drag does.
+// Asks the framework manager not to watch the Alt key, because Alt also changes what a drag does.
+// WCmnUI_FrameWrkMgr ignores this.
 void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))
@@ -504,7 +505,8 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // Draws the arm on the locked line. Its length is the marker's distance from the centre.
+    // With Shift, the arm lies on the straight line that DrawGuides draws through the centre. It is as long
+    // as the marker's distance from the centre.
     const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});

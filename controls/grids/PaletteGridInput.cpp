@@ -165,8 +165,8 @@ void WPaletteGrid::OpenPopup() {
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
-    // If this is the larger copy itself, removes the suffix of its GUID. Its button then finds the open
-    // pop-up and closes it.
+    // In the larger copy itself, removes the suffix from its GUID, so that its button finds the open pop-up
+    // and closes it.
     if (const int suffix = own.Find(L"_popup_"); suffix >= 0) own = own.Left(suffix);
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {

@@ -12,8 +12,8 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_Scrollbar>> scrollbar_factoryfactory(L"scrollbar");
 
-// Truncates to a whole number. NaN becomes 0. Very large numbers are limited, because doubles of that size
-// cannot represent every whole number.
+// Truncates to a whole number. NaN becomes 0. The result is limited to a range in which a double can
+// represent every whole number.
 double Whole(double number) {
     constexpr double most = 1e15;
     return number == number ? std::trunc(std::clamp(number, -most, most)) : 0;

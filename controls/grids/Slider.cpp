@@ -162,7 +162,8 @@ void WCmnUI_Slider::SLN_ChangeValueNotification() {
     if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
 }
 
-// The edit is as high as the slider, and at the end where `area` lies.
+// The edit field is as high as the slider. `area` only determines its width, and whether it is at the left or
+// right end.
 void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) {
     CRect place;
     GetClientRect(&place);

@@ -267,7 +267,7 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() {
-    // The container calls Ok for all its items, but only the focused one fires onEnter.
+    // Return calls Ok for all visible items of a container, but only the focused one fires onEnter.
     const bool hadFocus = ::IsChild(m_hWnd, ::GetFocus());
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }

@@ -5,8 +5,8 @@
 
 class WCmnUI_StackedSpinCtrl;
 
-// One of the two numbers of a WCmnUI_StackedSpinCtrl: its bound properties, and whether the user has changed
-// it. The properties are applied to its spin edit while that exists.
+// One of the two numbers of a WCmnUI_StackedSpinCtrl. Connects the bound properties of the number with its
+// spin edit, if that exists.
 class StackedSpinSide {
 public:
     StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child);
@@ -85,7 +85,8 @@ public:
 
 protected:
     bool EndTyping(bool accepts) override;
-    void FireCommand(unsigned short, unsigned short, HWND) override {}  // changes go to the bound properties
+    // Posts no command, because changes go to the bound properties.
+    void FireCommand(unsigned short, unsigned short, HWND) override {}
 
 private:
     StackedSpinSide& Side(int child);
@@ -99,7 +100,6 @@ private:
     bool isWriting = false;
 };
 
-// The item counts as enabled, for instance for its shortcut, if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -122,7 +122,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     foundCount = 0;
 }
 
-// Return calls Ok for every control of a panel; only the tree with the focus activates its selected item.
+// Return calls Ok for all visible controls of a panel. Only the focused tree activates its selected item.
 void WCmnUI_TreeCtrl::Ok() {
     if (!HasWindow()) return;
     if (isLabelEdited)
@@ -513,7 +513,7 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Whether the focus is in another tree that edits a name, or in a second copy of this control. Without this
+// Whether the focus is in another tree that edits a name or has the same GUID as this one. Without this
 // check, trees with the same source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
@@ -600,8 +600,8 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     }
 }
 
-// Ignores a repeated value. This function writes check marks to the source, which may then send the same
-// value again, and so on without end.
+// Ignores a value that was just applied. This function writes check marks to the source, which may then send
+// the same value again, and so on without end.
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();
@@ -617,7 +617,7 @@ void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
         SetStateImage(record->item, now + 1);
         changed.push_back(record->item);
         if (former == now) continue;
-        // A mixed item keeps showing the state of its children.
+        // The source only knows checked and unchecked, so a mixed item takes its state from its children.
         const bool showsChildren = former == Mixed && Next(record->item, TVGN_CHILD);
         const HTREEITEM above = showsChildren ? record->item : Next(record->item, TVGN_PARENT);
         if (above && known.insert(above).second) outdated.push_back(above);

@@ -212,7 +212,7 @@ private:
     int syncNumber = 0;     // number of the present synchronisation
     size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
-    Str lastCheckedItems;  // last changedCheckedItems from the source, as XML
+    Str lastCheckedItems;  // last applied changedCheckedItems, as XML; empty: the next value counts as new
 
     Press press = Press::None;
     ItemButton pressedButton;

@@ -178,7 +178,7 @@ BOOL WCmnUI_UIItem_StackedSpinCtrl::OnCommand(WPARAM wParam, LPARAM lParam) {
     return parent && parent->SendMessage(WM_COMMAND, wParam, lParam) != 0;
 }
 
-// The shared border line looks like that of the spin edit under the pointer, so both are repainted.
+// Repaints both spin edits when the pointer enters or leaves one of them.
 BOOL WCmnUI_UIItem_StackedSpinCtrl::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
     if ((header.code == SCN_POINTERENTERED || header.code == SCN_POINTERLEFT) &&

@@ -483,7 +483,7 @@ void WVariableItemListBox::OnImageUpdated(const Str& key) {
                 isSeveral ? INT_MAX : found->second);
 }
 
-// A picture that has just arrived may need another size than its placeholder.
+// Repaints items after a picture was loaded. If their height has changed, lays out all items again.
 LRESULT WVariableItemListBox::RedrawItems(WPARAM firstIndex, LPARAM lastIndex) {
     const int first = static_cast<int>(firstIndex);
     const int last = static_cast<int>(std::min<LPARAM>(lastIndex, Count() - 1));

@@ -43,8 +43,9 @@ public:
     unsigned long GetItemTextColor() const override;
     void InvalidateLayoutMetrics() override;
 
-    // In client coordinates. Empty: there is no such item, or no row for adding items.
+    // In client coordinates. Empty: there is no such item.
     CRect GetItemRect(int index) const;
+    // In client coordinates. Empty: the row for adding items is not shown.
     CRect GetAddRowsRect() const;
 
     // Drags over the window, with points in client coordinates

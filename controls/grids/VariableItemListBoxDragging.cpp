@@ -24,7 +24,7 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
 }
 
 // A drag of one of the list's own items may leave the list and enter it again. If another data object enters,
-// that drag has ended outside the list.
+// the drag of the item has ended outside the list.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();

@@ -149,7 +149,7 @@ void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     FillRow();
 }
 
-// ScrollSetVirtualSize may show or hide the scroll bar, and OnSize then calls this function again.
+// Sets the scroll range last: if that shows or hides the scroll bar, OnSize calls this function again.
 void WrappingGrid::LayoutCells(CSize client) {
     if (client.cx < smallestWidth || !cellSize->cx || !HasPitch()) return;
     const CSize pitch = Pitch();

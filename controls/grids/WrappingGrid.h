@@ -153,7 +153,7 @@ private:
     bool canStartDrag = false;    // the press may become a drag
     bool isClickPending = false;  // a release without a drag leaves only the pressed cell selected
     bool isDragging = false;
-    TmsStringT<wchar_t> lastChosen;  // GUID of the selection's last cell; empty if the source selected it
+    TmsStringT<wchar_t> lastChosen;  // GUID of the last selected cell; empty if the source selected it
     CPoint pressPoint;
     CRect dropMarker;
     bool isMarkerUnderCells = false;

@@ -245,7 +245,7 @@ TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
-    // `next - 1` was the subscription of the browser, which must have ended.
+    // The browser had the subscription `next - 1`, which must have ended.
     EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);
     clicks->Unadvise(next);
 }

@@ -246,7 +246,7 @@ public:
     bool storesLater = false;  // stores a written value only in RunDelayedWrites
     bool notifiesAll = false;  // each write notifies the listeners of all values
     std::vector<std::function<void()>> delayedWrites;
-    std::function<void()> onReport;  // called at each write and each event
+    std::function<void()> onReport;  // called after each new entry in the log
 
     Str before, text = L"Old", tool = L"line";
     double number = 40, second = 25, fraction = 0.4;

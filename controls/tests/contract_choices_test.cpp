@@ -37,8 +37,9 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// Tries all combinations of ways to open a drop-down, move the pointer over its rows and close it. None of
-// them may select a row. Return over a row is left out for combos in which it selects that row.
+// Combines all ways to focus an element or open its drop-down, to move the pointer over the rows, and to
+// leave the element. None of them may write a value. Return over a row is left out for combos in which it
+// selects that row.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -79,7 +80,7 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
                             continue;
                         for (const UserAction action : {begin.action, look.action, end.action}) action(user);
                         user.Click(user.At({8, 8}, L"before"));
-                        user.Run(1000);  // long enough for a delayed write
+                        user.Run(1000);  // also runs timers, which must not write anything either
                         const std::wstring log = user.TakeLog();
                         if (!LogEntries(log).writes.empty())
                             AddFault(user, (*more ? "several objects, " : "") + std::string(begin.name) +
@@ -118,8 +119,7 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
 }
 
 TEST_P(Contract, EscapeDiscardsTheInput) {
-    // Elements without a text field or a drop-down accept each click at once, so Escape has no input to
-    // discard.
+    // Only text fields and drop-downs have to discard their input.
     if (!(GetParam().traits & (HasTextField | HasDropDown))) return;
     ForEachPlace({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;
@@ -154,8 +154,8 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachPlace({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // Typing changes only a part of the date. The other parts come from the source, so compare with a
-            // run in which the source changes before the user types.
+            // Typing changes only a part of the date, and the source provides the rest. So the source changes
+            // in the undisturbed run, too, but before the user types.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };
@@ -187,7 +187,7 @@ TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
         user.SetAvailable(1);
         user.TabInto();
         if (chooses) GetParam().keys(user);
-        if (!user.TakeLog().empty()) return;  // already written, for example by a button
+        if (!user.TakeLog().empty()) return;  // some elements, such as check buttons, write at once
         user.SetAvailable(0);
         user.ClickNextField();
         user.SetAvailable(1);

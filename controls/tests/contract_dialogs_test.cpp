@@ -7,7 +7,7 @@ TEST_P(Contract, DialogsFocusTheirFirstField) {
     if (!(GetParam().traits & HasTextField)) return;
     const auto type = [](const Options& options) {
         ElementUser user(GetParam(), options);
-        options.isFirst ? user.Key(L'7') : user.Choose(false);  // both replace the text of the field
+        options.isFirst ? user.Key(L'7') : user.Choose(false);  // types 7 into the field either way
         user.ClickNextField();
         return user.TakeLog();
     };
@@ -28,7 +28,7 @@ TEST_P(Contract, DialogsKeepTheFocus) {
         if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
         if (GetFocus() == user.document && isOpen())
             AddFault(user, "the document has the focus after a click");
-        for (int i = 0; i < 3; ++i)  // the first two Escapes may only close a list and discard typed text
+        for (int i = 0; i < 3; ++i)  // the element itself may use the first two Escapes
             user.Key(VK_ESCAPE);
         if (isOpen()) AddFault(user, "Escape left it open");
     }
@@ -40,7 +40,7 @@ TEST_P(Contract, ClosingAPopUpWritesTheText) {
     if (!(GetParam().traits & HasTextField)) return;
     constexpr UserAction click = [](ElementUser& user) { user.Click({950, 650}); };
     constexpr UserAction switchAway = [](ElementUser& user) { user.display.SwitchAway(), user.Run(); };
-    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first may only close a list
+    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first may only discard the text
     const auto work = [](const wchar_t* place, UserAction leave) {
         ElementUser user(GetParam(), {place, L"OnLostFocus"});
         user.Choose(false);
@@ -56,7 +56,7 @@ TEST_P(Contract, ClosingAPopUpWritesTheText) {
 }
 
 constexpr std::pair<const char*, UserAction> waysToCancel[] = {
-    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first Escape may only close a list
+    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first Escape may only close a list or discard text
     {"Cancel",
      [](ElementUser& user) {
          user.Click(user.At({8, 8}, cancelButton));
@@ -108,7 +108,7 @@ TEST_P(Contract, ReturnClosesTheDropDownAndPressesNoButton) {
         AddFault(user, "did not press the default button after the drop-down was closed");
 }
 
-// The value is written when the user closes the panel or the program.
+// The value is written at the latest when the user closes the panel or the program.
 TEST_P(Contract, ClosingAPanelWritesTheValue) {
     if (!GetParam().keys || !GetParam().WritesValue() || (GetParam().traits & SelectsOnReturn)) return;
     if ((GetParam().traits & (HasTextField | HasDropDown)) == HasDropDown) return;

@@ -1,5 +1,5 @@
 #pragma once
-// The table of elements that take input, and the actions of a user in them.
+// The table of the tested elements, and the actions of a user in them.
 
 #include "controls/tests/contract.h"
 

@@ -1,4 +1,4 @@
-// Runs the tests named "Contract" for every element, and checks that the table of elements is complete.
+// Runs the tests named "Contract" for every element of the table, and checks that the table is complete.
 
 #include "controls/tests/contract_elements.h"
 #include "core/ControlTypeRegistrar.h"
@@ -13,7 +13,7 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
 constexpr const wchar_t* typesWithoutRow[] = {
     // Other names of types in the table
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
-    // Types that take no input
+    // Types without a value that the user can change
     L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
     // Containers
@@ -21,7 +21,7 @@ constexpr const wchar_t* typesWithoutRow[] = {
     L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
     // Types whose content handles the input
     L"browser", L"browserEx", L"customControlHost", L"wpfhost",
-    // Other buttons and menus
+    // Buttons and menus, most of which are tested in buttons/tests
     L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
     L"visitorButton"};
 

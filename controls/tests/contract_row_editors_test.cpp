@@ -70,8 +70,8 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
         }
 }
 
-// A click on the selected row opens its field only after a delay. A second press may be a double click or
-// start a drag, and a key is meant for the list.
+// A click on the selected row opens its field only after a delay, and other input cancels this: a second
+// press may be a double click or start a drag, and a key is meant for the list.
 TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
     for (const Element& list : editableLists)
         for (const bool isKey : {false, true}) {
@@ -128,7 +128,7 @@ TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
                     << list.type << " " << row << " at " << y;
             user.display.TurnWheel(-1);
             user.Run();
-            CRect remaining;  // one pixel, because a display ignores an empty size
+            CRect remaining;  // the window of an editor is at least one pixel large
             GetWindowRect(field, &remaining);
             EXPECT_EQ(remaining.Size(), CSize(1, 1)) << list.type << " " << row;
         }

@@ -96,7 +96,7 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     expected = typeAfter([](ElementUser&) {});
     for (const UserAction before : {escape, showNext}) {
         if (isLong && before == showNext)
-            continue;  // a multi-line field keeps its caret, because its text may only have been revised
+            continue;  // a multi-line field keeps its caret, because it may show a new version of its text
         if (const std::wstring log = typeAfter(before); log != expected)
             AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
     }
@@ -120,7 +120,8 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
 // shows another object or none.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
-    enum Expected { Typed, Nothing, Row, Both };                // Both: the typed text, then the former text
+    // What the field writes. Both: the typed text and, after undo, the former text.
+    enum Expected { Typed, Nothing, Row, Both };
     constexpr UserAction showAnother = [](ElementUser& user) {  // shows another object with the same values
         user.SetAvailable(0);
         user.source->Reload(false), user.Run();

@@ -97,8 +97,7 @@ public:
     // A million virtual rows
     TmsUtils::Any GetCount() { return TmsUtils::Delegate<Row()>(this, &CountRows); }
     TmsUtils::Any GetItem() { return TmsUtils::Delegate<WXmlNode(Row)>(this, &MakeRow); }
-    // A value of the wrong type, which must be ignored
-    TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }
+    TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }  // a value of the wrong type; it must be ignored
     TmsUtils::Any GetKey() { return TmsUtils::Delegate<Str(Row)>(this, &MakeKey); }
     static Str MakeKey(void* self, Row row) {
         ++static_cast<ListTestDS*>(self)->asked;

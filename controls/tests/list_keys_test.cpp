@@ -1,4 +1,4 @@
-// Which keys lists and fields leave to the shortcuts of the program while they have the focus.
+// Which shortcuts of the program work while a list or a field has the focus.
 
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"

@@ -129,7 +129,7 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    // Leaves the focus in the field, like a click in another toolbar.
+    // Clicks the status text as if it were in another toolbar than the edit box.
     Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The comment above each class of a data source, by the class.
+// Returns the comment above each data source class, by the name of the class.
 std::map<std::string, std::string> ReadClasses() {
     std::map<std::string, std::string> classes;
     const std::regex declaration(
@@ -48,8 +48,8 @@ class Page {
 public:
     explicit Page(const char* members) : meanings(members) {}
 
-    // Lists the members that core/tests/data-sources.txt describes in a table, and the others in a line below
-    // it. Data sources that the text file does not mention come at the end of the page.
+    // Lists the members of a data source: in a table if core/tests/data-sources.txt describes them, otherwise
+    // in a line below it. Data sources that the text file does not mention come at the end of the page.
     void Add(const std::string& name, const std::string& description, IDataSource& source) {
         const std::string more = meanings.Find("", name);
         std::string rows, others;

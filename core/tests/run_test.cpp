@@ -37,7 +37,7 @@ constexpr char frameWithBar[] = R"(
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
-// Returns null for everything that is optional for a host.
+// A host without any of its optional parts. Their functions return null.
 class MinimalProgram : public Program {
 public:
     using Program::Program;
@@ -164,9 +164,9 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each mistake is inserted into its section of the document, and has to be logged as `line`. If `xml` is
-    // empty, `line` is another message about the mistake before. The mistakes of the section "shown" are in
-    // the code below. Some of the items are also placed on the bar.
+    // Each mistake in `xml` is inserted into its section of the document, and must be logged as `line`. If
+    // `xml` is empty, `line` is another message about the mistake before, or, in the section "shown", about a
+    // call below.
     const struct {
         const char *section, *xml;
         const wchar_t* line;
@@ -497,7 +497,7 @@ private:
 
 }  // namespace
 
-// For instance, a program may close the document that a panel has worked on.
+// For instance, the `onClose` handler of a panel may close the document that the panel has worked on.
 TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
     const DataSourceFactory<CloserDS> factory(L"frame");
     const struct SingleDocumentMode {

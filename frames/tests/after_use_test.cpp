@@ -370,9 +370,9 @@ private:
     HWND frame = nullptr, document = nullptr, field = nullptr;
 };
 
-// Where the focus is after a gesture while a document is open. ReturnsFocus: in the document, or in the
-// dialog if the gesture was made in one. AlwaysReturnsFocus: in the document, even after a gesture in a
-// dialog. InExpectedItem: in the item that ExpectFocusIn or FocusItem has named.
+// Where the focus must be after a gesture. ReturnsFocus: in the dialog if the gesture was made there, else in
+// the document, if one is open. AlwaysReturnsFocus: in the document, even after a gesture in a dialog.
+// InExpectedItem: in the item that ExpectFocusIn or FocusItem has named.
 enum FocusAfter { ReturnsFocus, AlwaysReturnsFocus, InField, InPopup, InExpectedItem };
 
 // One step of a gesture: a click on an item, a key, or something else.

@@ -242,7 +242,8 @@ protected:
         opened = place == Menu ? Str() : L"popup";
         Run();
     }
-    // A menu has a new id each time it opens, so `opened` is empty for a menu.
+    // Returns the window that was opened last. `opened` is empty for a menu, whose id is new each time it
+    // opens.
     IElement* FindOpened() {
         if (!opened.IsEmpty()) return uiMgr.FindFrame(opened, document);
         for (WFrameWindow* const frame : uiMgr.GetOpenFrames())
@@ -336,8 +337,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            // DestroyWindow does not wait until the callback has returned. It is only tested while "Text" is
-            // read.
+            // DestroyWindow does not wait until the event or getter that calls it has returned. It is only
+            // tested in the getter of "Text".
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));

@@ -782,7 +782,7 @@ TEST_F(DialogsTest, ItemsBesideABrokenBarAreShown) {
     Application()
         .GetRootNode()
         .GetNode(L"items/controlResources")
-        .Prune();  // without these defaults, toolbars need a data source that is missing here
+        .Prune();  // breaks the toolbar: it then needs a data source that is missing here
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
@@ -827,7 +827,7 @@ TEST_F(DialogsTest, ADataSourceReplacesTheContentOfAPlaceholder) {
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
-    for (int i = 0; i < 2; ++i) {  // the second time, with the same content
+    for (int i = 0; i < 2; ++i) {  // shows the same content twice
         source->ShowContent(
             L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
         Run();

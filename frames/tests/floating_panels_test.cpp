@@ -313,14 +313,14 @@ TEST_F(FloatingPanelsTest, AFloatingFrameMayCloseAtAnyMoment) {
     Start(panelFrame);
     const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
 
-    // Closes a frame together with its panel.
+    // First, the program closes a panel and its frame at the same time.
     ShowDocker(L"texts", true);
     uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
     uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
     Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 
-    // Destroys a frame while the user drags it.
+    // Then the program destroys a frame while the user drags that frame.
     ShowDocker(L"texts", true);
     const CRect rect = RectOf(main->GetFloatingFrames()[0]);
     display.MovePointer(rect.TopLeft() + CSize(40, 10));

@@ -225,7 +225,7 @@ TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
 
 TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     Str text = MakeLayoutWithColumn();
-    // Lets a host float with all its panels, not only a single panel.
+    // Lets not only single panels float, but also a host with all its panels.
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));

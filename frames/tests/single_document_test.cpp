@@ -230,7 +230,8 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
-    // Stands for a button in the main frame. Unlike `isChecked`, it reads again only when it is notified.
+    // Stands for a button in the main frame, which reads its value again only when it is notified of a
+    // change. `isChecked` always reads the value.
     ITamsoBinding<int> button;
     button.EstablishBind(*entry);
     const auto isPressed = [&] {

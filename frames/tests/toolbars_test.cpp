@@ -59,7 +59,7 @@ TEST_F(ToolbarsTest, ToolbarsFloatAndDockAgain) {
     EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "not as long as a row, and without a gripper";
 }
 
-// A palette is as long as its row only while it is docked.
+// A palette is stretched to fill its row only while it is docked.
 TEST_F(ToolbarsTest, AFloatingPaletteHasItsPreferredSize) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"palette", {}, manager.GetDataContext(), nullptr);

@@ -47,7 +47,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {
-        const wchar_t *change, *attribute;  // path and attribute in the user's document
+        const wchar_t *change, *attribute;  // path of the changed element, and its changed attribute
         std::vector<bool> stay;
     } cases[] = {
         {L"", L"", {true, true, true, true}},

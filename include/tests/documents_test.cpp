@@ -31,7 +31,7 @@ public:
     static inline int open = 0, heard = 0;
 
 private:
-    std::shared_ptr<void> news;  // keeps the last task until it has run
+    std::shared_ptr<void> news;  // the latest task; a task without a pointer to it is dropped
     std::jthread thread;
 };
 const DataSourceFactory<ReaderDS> readerFactory(L"view");

@@ -261,7 +261,7 @@ static void Answer() {
     if (!context || !context->GetUIMgr()->IsFrameOpen(L"question", context)) return;
     display.Key(VK_RETURN);
     display.QueueStep([] {
-        display.AdvanceTime(500);  // the button looks pressed for a moment first
+        display.AdvanceTime(500);  // a pause before the next press
         display.QueueStep(Answer);
     });
 }

@@ -31,7 +31,7 @@ private:
     TmsStringT<wchar_t> since = L"0";
 };
 
-// Fills its rectangle but for a margin, in which the tint is visible.
+// An item that paints everything but a margin of 10 pixels, where the tint behind it stays visible.
 class Face : public PlainItem {
 protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override {

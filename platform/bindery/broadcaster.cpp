@@ -189,7 +189,7 @@ private:
         update.next = runningUpdates;
         runningUpdates = &update;
     }
-    // Ends the update and throws the first exception of its listeners again.
+    // Ends the update, and rethrows the first exception that a listener has thrown.
     void EndUpdate(std::unique_lock<BriefLock>& lock, RunningUpdate& update) {
         RunningUpdate** link = &runningUpdates;
         while (*link != &update) link = &(*link)->next;
@@ -236,7 +236,7 @@ Broadcaster::State& Broadcaster::GetState() {
     if (made) return *made;
     auto* const fresh = new State;
     if (state.compare_exchange_strong(made, fresh)) return *fresh;
-    delete fresh;  // another thread was faster
+    delete fresh;  // another thread has already created the state
     return *made;
 }
 

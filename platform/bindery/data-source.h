@@ -73,7 +73,8 @@ public:
 
     void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
     IDataSourceProvider* GetDataSourceProvider() override { return provider; }
-    IDataContext* GetDataContext();  // null without a provider, as in constructors, and for the root provider
+    // Null without a provider, for instance in a constructor, and for data sources of the root provider.
+    IDataContext* GetDataContext();
     void UpdateListeners(const TmsStringT<wchar_t>& names) override;
 
 private:

@@ -277,7 +277,7 @@ static const std::thread::id mainThread = std::this_thread::get_id();
 
 // Before it notifies the listeners, logs names that have neither a listener nor a property: they are probably
 // misspelt. Does not check names with an argument, which need no registration, nor calls on other threads,
-// which must not read the table.
+// which must not read the table of properties.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))

@@ -2,7 +2,8 @@
 
 #include "platform/bindery/data-source.h"
 
-// The data sources of one data context. FindDataSource also searches the providers of the contexts above.
+// The data sources of one data context, or the shared ones of the root provider. FindDataSource also searches
+// the parent providers.
 class IDataSourceProvider {
 public:
     virtual IDataSourceProvider* MakeChild(const wchar_t* categories, IDataContext* context) = 0;

@@ -2,7 +2,7 @@
 
 namespace TmsBindery {
 
-// Counts the data sources and factories that have been added so far. When the number changes, items whose
+// Counts the data sources and factories that have been added so far. When the number changes, UI items whose
 // data source was missing look for it again.
 unsigned CountSourceRegistrations();
 

@@ -106,8 +106,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Requests no keys. The flags determine how Return, the arrow keys and mnemonics work on this button in a
-// dialog.
+// Tells a dialog how Return, the arrow keys and mnemonics work on this button.
 int Button::DialogCode() const {
     switch (Type()) {
         case BS_PUSHBUTTON:

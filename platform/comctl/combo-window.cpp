@@ -459,7 +459,7 @@ LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ComboBox::Drop() {
     if (isDropped || !IsEnabled()) return;
-    // A subclass that shows a list of its own sets this height to keep the native one closed.
+    // A subclass that shows a list of its own sets the row height to 1, to keep the native list closed.
     if (rowHeight == 1) return;
     NotifyCommand(CBN_DROPDOWN);  // a handler may still fill the list
     if (isDropped || !IsWindow(window)) return;
@@ -521,7 +521,7 @@ void ComboBox::RememberMarkedRow() {
 void ComboBox::ShowNewRows() {
     const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
-    selectionBefore = selection;  // the selected row may have moved
+    selectionBefore = selection;  // the selected row may have a new index
 }
 
 // The list is below the combo. If there is too little room below and more above, it is above the combo.
@@ -564,7 +564,8 @@ CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()
 CRect ComboBox::ItemRect() const {
     CRect rect = ClientRect();
     rect.right = ButtonRect().left;
-    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // without the border and the focus ring
+    // Leaves room for the border and the focus ring, and more before the text.
+    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));
     return rect;
 }
 

@@ -98,7 +98,7 @@ class ComboList : public NativeControl {
 public:
     void SetCombo(ComboBox* newCombo) { combo = newCombo; }
     void Show(const CRect& rect, int row);
-    void Place(const CRect& rect, int row);  // also called when the rows of an open list have changed
+    void Place(const CRect& rect, int row);  // also called by ShowNewRows while the list is open
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
@@ -123,7 +123,9 @@ private:
     int highlight = -1;
     bool isMarked = false;
     int top = 0;
-    CPoint lastPoint{-1, -1};  // in screen coordinates; a resting pointer does not change the row
+    // Last position of the pointer, in screen coordinates. OnPointer does nothing if the pointer has not
+    // moved.
+    CPoint lastPoint{-1, -1};
 };
 
 }  // namespace TmsControls

@@ -102,8 +102,8 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// Returns the first day of the week; 0 is Sunday. The locale counts from 1, beginning with Monday if its
-// reference date is 1 December 1997, otherwise with Sunday.
+// Returns the first day of the week; 0 is Sunday. The locale gives it as a number, where 1 is the weekday of
+// a reference date: a Sunday, or Monday, 1 December 1997.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));
@@ -326,7 +326,7 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
             return false;
     }
     if (day < 0) day = time.wDay;
-    if (day <= 31) day = std::min(day, DaysOf(result.wYear, result.wMonth));  // the last day of a short month
+    if (day <= 31) day = std::min(day, DaysOf(result.wYear, result.wMonth));  // 31 April becomes 30 April
     if (!DatePart{.kind = DatePart::Day}.Set(result, day)) return false;
     time = result;
     return true;

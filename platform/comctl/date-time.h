@@ -13,8 +13,8 @@ inline constexpr DWORD DTS_APPCANPARSE = 0x10;
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x1001;
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x1002;  // sends no notification
 inline constexpr UINT DTM_SETFORMATW = 0x1032;
-// Closes the open calendar; without one, ends typing. wParam: whether the choice or the typed text is
-// accepted.
+// Closes the open calendar; without one, ends typing. wParam: true accepts the chosen day or the typed text,
+// false discards it.
 inline constexpr UINT DTM_ENDINPUT = 0x10F0;
 inline constexpr int GDT_VALID = 0;
 inline constexpr int GDT_NONE = 1;

@@ -125,7 +125,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            return 0;  // passes the message on to the parent, which can write the value
+            return 0;  // 0: the parent gets the message, too, and can write the value to the data source
         case WM_SIZE:
             Invalidate();
             return 0;

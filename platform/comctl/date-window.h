@@ -74,7 +74,7 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part, not applied yet
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool ignoresNextRightKey = false;  // true after the selection has moved on from a full part by itself
+    bool ignoresNextRightKey = false;  // typing has moved the selection to the next part
     std::wstring typedSinceSelection;  // digits and separators typed without other input in between
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;

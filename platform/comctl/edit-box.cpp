@@ -238,8 +238,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             if (text.Length() == 0) Invalidate();
             return TRUE;
         case WM_SETCURSOR:
-            // Remembers the scroll position: the box may get the focus before the button message, and getting
-            // the focus scrolls the text.
+            // Getting the focus may scroll the text before OnPress runs. OnPress scrolls back, so that the
+            // click hits what the user saw.
             if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
                 next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
                 scrollAtPress = {scrollX, firstLine};
@@ -336,7 +336,7 @@ void EditBox::OnFocus(bool gained) {
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
-        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // otherwise only the end of a long number would show
+        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // otherwise only the end of a long text might show
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
@@ -543,7 +543,7 @@ void EditBox::OnChar(wchar_t character) {
         if (IsMultiLine()) Insert(L"\r\n", EditText::Kind::Other);
         return;
     }
-    if (!IsText(character)) return;  // WM_KEYDOWN has handled control characters
+    if (!IsText(character)) return;  // a control character, for example from Ctrl+C
     Insert({&character, 1}, EditText::Kind::Typing);
 }
 
@@ -594,7 +594,7 @@ void EditBox::Paste() {
 void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
     if (GetFocus() != window) {
         SetFocus(window);
-        if (GetFocus() != window) return;  // a focus handler has moved the focus on
+        if (GetFocus() != window) return;  // for instance, a focus handler has moved the focus on
     }
     if (const auto scroll = std::exchange(scrollAtPress, std::nullopt)) ScrollTo(scroll->x, scroll->y);
     const LONG now = GetMessageTime();
@@ -678,7 +678,7 @@ void EditBox::ResetMargins() {
     leftMargin = rightMargin = 0;
     if (appearance == Appearance::Plain) return;
     // Aligns the text with that of combo boxes. In a box with several lines, WCmnUI_EditBox adds the missing
-    // three pixels.
+    // three pixels on the left.
     leftMargin = Scaled(IsMultiLine() ? 2 : 5);
     rightMargin = Scaled(IsMultiLine() ? 1 : 4);
 }

@@ -102,7 +102,7 @@ private:
     EditText text;
     std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running
     TextRange composed;                              // place of the composition in `text`
-    std::wstring shownText;                          // last text set by the program or marked as unmodified
+    std::wstring shownText;                          // last text that the program set or declared unmodified
     struct Typing {
         std::optional<std::wstring> text;  // nullopt: dropped, because the program has set another text
         size_t anchor, caret;

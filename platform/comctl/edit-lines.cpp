@@ -60,8 +60,8 @@ void EditLines::Layout(const std::wstring& text) {
 void EditLines::Update(const std::wstring& text, size_t at, size_t removed, size_t inserted) {
     if (!multiLine || lines.empty()) return Layout(text);
 
-    // The first line to lay out again. It may be in the paragraph before the change, because the change may
-    // have joined or split the two paragraphs.
+    // Lays out again from the paragraph of the character before the change: if that character is a CR and an
+    // LF follows it now, both are one line end.
     size_t first = LineOf(at > 0 ? at - 1 : 0);
     while (first > 0 && lines[first - 1].next == lines[first - 1].end) --first;
     // The first line after the changed paragraph. From there on, lines only move.
@@ -111,7 +111,7 @@ size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const
 
 size_t EditLines::LastCaretPosition(const std::wstring& text, size_t index) const {
     const Line& line = lines[index];
-    // The blank at which a line was wrapped may lie outside the box.
+    // A caret behind the blank at which the line was wrapped might be outside the box.
     const bool wraps = line.next == line.end && index + 1 < lines.size();
     return wraps && text[line.end - 1] == L' ' ? line.end - 1 : line.end;
 }

@@ -29,9 +29,9 @@ public:
     const Line& operator[](size_t index) const { return lines[index]; }
     size_t LineOf(size_t position) const;
     int LineHeight() const { return lineHeight; }
-    // Shapes a line for painting. Positions in the result count from the start of the line.
+    // Shapes a line as it is painted. Positions in the result count from the start of the line.
     TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
-    // The x at which a line begins: text that reads from the right is aligned to the right.
+    // The x of a line's left edge: text that reads from the right is aligned to the right.
     int Indent(const TmsDrawing::ShapedText& shaped) const {
         return shaped.IsFromRight() ? std::max(width - shaped.GetWidth(), 0) : 0;
     }

@@ -34,7 +34,7 @@ public:
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
-    // Changes by the user. ReplaceSelection, Erase, Undo and Redo return whether the text has changed.
+    // ReplaceSelection, Erase, Undo and Redo return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);

@@ -176,8 +176,6 @@ void Header::OnRelease(CPoint point) {
 void Header::SetWidth(int index, int width) {
     if (!IsItem(static_cast<WPARAM>(index))) return;
     width = std::max(width, Scaled(8));
-    // The notification makes the parent lay out the list again. This may move the header, which causes
-    // another mouse move even if the pointer rests. Without this check, that would go on for ever.
     if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
     Notify(HDN_ITEMCHANGEDW, index);

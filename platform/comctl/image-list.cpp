@@ -21,8 +21,8 @@ struct ImageList {
     std::vector<SkBitmap> images;
 };
 
-// Handles are never reused: several objects may hold the same handle, and the first one that is destroyed
-// deletes the list.
+// Handles are never reused. Otherwise an object with the handle of a deleted list could draw or delete
+// another list.
 struct Registry {
     std::map<uintptr_t, std::unique_ptr<ImageList>> lists;
     uintptr_t next = 1;

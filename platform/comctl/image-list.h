@@ -20,8 +20,8 @@ BOOL ImageList_Destroy(HIMAGELIST list);  // does nothing if the handle is inval
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
-// Adds as many images as fit side by side into the bitmap. Returns the index of the first new one, or -1 on
-// failure. The caller keeps the bitmap.
+// Cuts the bitmap into images that lie side by side, and adds them. Returns the index of the first new image,
+// or -1 on failure. The caller keeps the bitmap.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
 BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1: all

@@ -221,7 +221,7 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    // Moves to the row below or above, or to the last row of a shorter line.
+    // Moves to the row straight above or below. If the line there is too short, moves to its last row.
     const auto goToLine = [&](int step) {
         const CPoint start = placeAt(at);
         int to = at;

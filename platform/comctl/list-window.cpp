@@ -81,7 +81,7 @@ void ListWindow::OnFontChanged() {
 }
 
 LRESULT ListWindow::Notify(UINT code, int row, int column, CPoint point, const Change* change) const {
-    NMITEMACTIVATE record;  // begins like NMLISTVIEW, which some handlers expect
+    NMITEMACTIVATE record;  // handlers may read it as an NMLISTVIEW, which has the same first members
     record.iItem = row, record.iSubItem = column, record.ptAction = point;
     if (change) {
         record.uOldState = change->before, record.uNewState = change->after;

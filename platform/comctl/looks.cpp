@@ -59,7 +59,8 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    // The ring must stand out from a selected row, which may have the same colour.
+    // The ring must stand out from a selected row, which may have the same colour. The left edge shows the
+    // colour of the row.
     const CRect ground(row.left, row.top, row.left + 1, row.bottom);
     WGlazier(Metrics(window))
         .FrameRectangle(dc, row, ScaledLength(window, 1),

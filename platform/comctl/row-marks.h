@@ -68,7 +68,8 @@ struct RowMarks {
         const int count = static_cast<int>(now.size());
         MapToNewRows(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
-            if (row < count && now.begin()[row] == value) return row;  // equal rows keep their index
+            // Prefers the same index, because several rows may be equal.
+            if (row < count && now.begin()[row] == value) return row;
             const auto found = std::find(now.begin(), now.end(), value);
             return found == now.end() ? -1 : static_cast<int>(found - now.begin());
         });

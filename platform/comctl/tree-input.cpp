@@ -50,7 +50,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_RBUTTONUP:
             Notify(NM_RCLICK);
-            return 0;  // otherwise a window around the tree would show a menu
+            return 0;  // otherwise WM_CONTEXTMENU would follow and might open a second menu
         case WM_MOUSEMOVE: {
             const HWND self = window;
             OnPointer(point);

@@ -61,7 +61,7 @@ inline constexpr UINT TVGN_NEXTVISIBLE = 6;
 inline constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 inline constexpr UINT TVGN_DROPHILITE = 8;
 inline constexpr UINT TVGN_CARET = 9;
-inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item under the last press, or null
+inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item last pressed with the left button, or null
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
 

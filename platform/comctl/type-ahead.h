@@ -1,6 +1,6 @@
 #pragma once
 // Finds a row by typing. Letters that are typed quickly are searched as the beginning of a row's text. The
-// same letter typed again finds the next row.
+// same letter typed again finds the next row that begins with it.
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 #include "platform/windows/queue.h"
@@ -24,7 +24,8 @@ int FindByPrefix(std::wstring_view prefix, int start, int count, TextOf&& textOf
 
 class TypeAhead {
 public:
-    // False: the character starts no search. A leading space does not, because it selects or ticks the row.
+    // False: the character is not searched for. That includes a leading space, because the space bar may
+    // select or tick a row.
     bool Add(wchar_t character) {
         if (!IsSearching()) typed.clear();
         if (!IsText(character) || (character == L' ' && typed.empty())) return false;

@@ -25,7 +25,9 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
         shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // empty field: today, 0:00
-    DATE withYear = 0;  // stays 0 if the text already contains a year
+    DATE withYear = 0;
+    // Reads the text again with the field's year. This fails if the text already contains a year, or only a
+    // time.
     if (VarDateFromStr((text + L" " + std::to_wstring(shown.wYear)).c_str(), userLocale, 0, &withYear) >= 0)
         VariantTimeToSystemTime(withYear, &typed);
     const bool hasDate = date < 0 || date >= 1;

@@ -25,8 +25,8 @@ std::unique_ptr<IDisplay> Open(const char* libraryName) {
     return std::unique_ptr<IDisplay>(open ? open() : nullptr);
 }
 
-// Uses Wayland directly where it is available: windows that go through its X server are blurred on scaled
-// monitors. SDL_VIDEODRIVER overrides the choice, as it does for other programs.
+// Prefers Wayland to X11: on a Wayland desktop, the windows of X11 programs are blurred on scaled monitors.
+// SDL_VIDEODRIVER overrides the choice, as it does for other programs.
 std::unique_ptr<IDisplay> OpenDesktop() {
     const char* const wanted = getenv("SDL_VIDEODRIVER");
     const bool isWayland =

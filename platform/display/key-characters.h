@@ -6,8 +6,8 @@
 struct KeyCharacters {
     using Row = std::array<wchar_t, 2>;
     std::array<Row, 256> typed = {};
-    // Further characters by which shortcuts may refer to a key: a Greek key also has a Latin letter, and
-    // characters that the layout lacks are where an American keyboard has them.
+    // Further characters by which shortcuts may refer to a key. A key with a Greek letter also has a Latin
+    // one. A character that a Latin layout lacks is on the key that has it on an American keyboard.
     std::array<Row, 256> latin = {};
 
     bool operator==(const KeyCharacters&) const = default;

@@ -23,7 +23,6 @@ struct SoundPlayer {
 }  // namespace
 
 bool PlayDesktopSound(const char* name) {
-    // Never destroyed: it may still play when the program ends.
     static const SoundPlayer& player = *new SoundPlayer;
     constexpr uint32_t anyNumber = 0;
     return player.play && player.play(player.context, anyNumber, "event.id", name, nullptr) == 0;

@@ -158,7 +158,7 @@ SkCanvas* GetCanvas(HDC dc) {
     auto* context = FindContext(dc);
     if (!context || !context->target) return nullptr;
     if (context->target->isCallersCanvas) return context->target->canvas;
-    // Reports the whole clip as drawn area, since the caller may draw anywhere in it.
+    // Adds the whole clip to the drawn area, because the caller may draw anywhere in it.
     if (!context->drawnArea.contains(context->baseClip.getBounds()))
         context->drawnArea.join(context->EffectiveClip().getBounds());
     return context->PrepareCanvas();

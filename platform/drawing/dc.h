@@ -1,5 +1,5 @@
 #pragma once
-// For the window system: device contexts that draw on its surfaces, and the Skia objects behind handles.
+// Device contexts for surfaces and canvases, and the Skia objects behind handles.
 
 #include <functional>
 #include <memory>
@@ -23,9 +23,9 @@ struct SurfacePart {
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
 
-// Returns the canvas with the context's clip and origin, which are valid until another context draws on the
-// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on,
-// for example because no bitmap is selected.
+// Returns the canvas, with the context's clip and origin set until another context draws on the same surface.
+// The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on, for example
+// because no bitmap is selected.
 SkCanvas* GetCanvas(HDC dc);
 // Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
 // context.

@@ -209,7 +209,7 @@ std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
     for (size_t i = 0; i < text.size(); ++i) {
         const wchar_t c = text[i];
         if (HasScript(ScriptOf(c))) script = ScriptOf(c);
-        // Marks stay in the run of their letter, otherwise they could not be placed on it.
+        // A mark can only be placed on its letter if both are in the same run.
         const bool isBound = !runs.empty() && (IsInvisible(c) || IsMark(c));
         if (isBound && (IsInvisible(c) || runs.back().font->skFont.unicharToGlyph(c))) {
             runs.back().end = i + 1;
@@ -267,7 +267,8 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
         }
     }
 
-    // The font may split what readers see as one character, or join several: these then share their width.
+    // If the font has split what readers see as one character, the widths of its parts are added. If it has
+    // joined several characters, each gets an equal share of the width.
     const std::vector<size_t> characters = FindCharacters(text);
     const size_t last = characters.size() - 1;
     std::vector<std::optional<float>> widths(last);
@@ -283,7 +284,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             places.push_back(static_cast<int>(std::lround(place)));
     }
     places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
-    for (size_t i = 0; i < last; ++i) {  // marks begin where their letter ends
+    for (size_t i = 0; i < last; ++i) {  // places marks at the end of their letter
         word.edges.push_back(places[i]);
         word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
     }

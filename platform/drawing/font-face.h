@@ -38,11 +38,11 @@ struct SizedFont {
 struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
-    int quarters;  // x from the start of the text, in quarters of a pixel
+    int quarters;  // x from the left edge of the word or line, in quarters of a pixel
     int y;         // below the baseline
 };
 
-// A word with all that is needed to paint it: its glyphs are joined, kerned, and have their marks in place.
+// A word that is ready to be painted: its glyphs are chosen and placed.
 struct ShapedWord {
     std::vector<PlacedGlyph> glyphs;
     // The distance of each character from the start of the word, in reading direction. The last element is
@@ -70,7 +70,7 @@ public:
     // `text`: a word without blanks that is read in one direction, or only blanks.
     std::shared_ptr<const ShapedWord> GetWord(std::wstring_view text, bool isFromRight);
 
-    // `width`: of the text, for its underline. `angle`: in degrees, counterclockwise.
+    // `width`: the length of an underline or strikeout. `angle`: in degrees, counterclockwise.
     void Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int width, int angle, SkScalar x,
               SkScalar baseline, SkColor color);
 

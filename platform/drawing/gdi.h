@@ -1,6 +1,6 @@
 #pragma once
-// Device contexts and what is selected into them. Every target is a raster surface of 32-bit premultiplied
-// pixels, and coordinates are whole pixels. Drawing on a null or deleted context has no effect.
+// Device contexts and what is selected into them. All pixels have 32 bits, with premultiplied alpha. Drawing
+// on a null or deleted context has no effect.
 
 #include "platform/kernel/types.h"
 
@@ -39,7 +39,7 @@ struct LOGBRUSH {
 };
 inline constexpr int LF_FACESIZE = 32;
 struct LOGFONTW {
-    LONG lfHeight = 0;  // positive: the height of a line, negative: that of the letters
+    LONG lfHeight = 0;  // positive: the height of a line, negative: the font size
     LONG lfWidth = 0, lfEscapement = 0, lfOrientation = 0;  // the angles are in tenths of a degree
     LONG lfWeight = 400;
     BYTE lfItalic = 0, lfUnderline = 0, lfStrikeOut = 0, lfCharSet = 1;

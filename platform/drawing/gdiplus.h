@@ -77,7 +77,7 @@ private:
     SkCanvas* GetCanvas();  // null: no target
 
     HDC dc = nullptr;
-    std::unique_ptr<SkCanvas> ownCanvas;  // null unless it draws on a bitmap
+    std::unique_ptr<SkCanvas> ownCanvas;  // only for drawing on a bitmap
     bool smooth = false;
 };
 

@@ -230,7 +230,7 @@ HBRUSH CreatePatternBrush(HBITMAP pattern) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each colour of the schemes
+    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each colour that was requested
     HBRUSH& brush = (*brushes)[GetSysColor(index)];
     if (!brush) brush = static_cast<HBRUSH>(MakeStockBrush(BS_SOLID, GetSysColor(index)));
     return brush;
@@ -330,7 +330,7 @@ int ForDibRows(HBITMAP bitmap, UINT start, UINT lines, const BITMAPINFO* info, C
 int GetDIBits(HDC, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINFO* info, UINT) {
     const auto* object = Find<BitmapObject>(bitmap);
     if (!object || !info) return 0;
-    if (!bits) {  // only the header is wanted
+    if (!bits) {  // the caller asks only for the header
         info->bmiHeader.biWidth = object->pixels.width();
         info->bmiHeader.biHeight = object->pixels.height();
         info->bmiHeader.biPlanes = 1;

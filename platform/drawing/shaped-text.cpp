@@ -138,8 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // Finds the last character that begins within this distance. That is never a combining mark, because
-    // marks begin only where their letter ends.
+    // Finds the last character that begins within this distance from the start of the word. Combining marks
+    // are skipped, because the next character or the end of the word is at the same place.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The sources are written for the current Skia. For an older one (from milestone 103 on) this header defines
-// the names that it lacks.
+// The sources use the names of Skia from milestone 116 on. For older versions, from milestone 103 on, this
+// header defines the names that they lack.
 
 #include "include/codec/SkCodec.h"
 #include "include/core/SkData.h"
@@ -54,8 +54,8 @@ inline sk_sp<SkTypeface> MakeEmptyTypeface() {
 #endif
 }
 
-// Reads PNG, BMP and icon files. Null: the file is damaged or has another format. Names the decoders, because
-// the current Skia does not register all of them by itself.
+// Reads PNG, BMP and icon files. Null: the file is damaged or has an unsupported format. Names the decoders,
+// because newer versions of Skia do not register all of them by themselves.
 inline std::unique_ptr<SkCodec> OpenPicture(sk_sp<SkData> file) {
 #if SK_MILESTONE < 116
     return SkCodec::MakeFromData(std::move(file));

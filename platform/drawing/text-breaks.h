@@ -39,14 +39,13 @@ private:
     std::vector<size_t> breaks;  // possible line ends before nextBlank, the last one first
 };
 
-// Breaks a paragraph into lines, without the blanks between them. `measure(part, x)` returns where a part of
-// the text ends that begins at x in its line. A word that is longer than a line is broken only with
-// `breaksWords`.
+// Breaks a paragraph into lines, without the blanks between them. `measure(part, x)` returns the x at which
+// `part` ends if it begins at `x`. A word that is longer than a line is broken only with `breaksWords`.
 template <class Measure>
 std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int available, bool breaksWords,
                                  Measure measure) {
-    // An upper limit for the characters of a line. Long words are measured only up to there: measuring the
-    // whole rest for each line would take long.
+    // When a long word is broken, at most this many characters are measured for each line. Measuring the
+    // whole rest each time would take long.
     const size_t maxCharacters = static_cast<size_t>(std::max(available, 0)) + 128;
     std::vector<TextPart> lines;
     TextPart line{0, 0};

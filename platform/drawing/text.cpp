@@ -113,7 +113,7 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
-        line.reading = FindReading(line.text);  // found now, because the first letter may be cut off
+        line.reading = FindReading(line.text);  // before shortening, which may cut off the first letter
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);

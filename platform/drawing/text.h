@@ -9,7 +9,7 @@
 #include "include/core/SkColor.h"
 #include "platform/drawing/gdi.h"
 
-// An additional flag for DrawText: breaks words that are longer than a line.
+// An additional flag for DrawText with DT_WORDBREAK: also breaks words that are longer than a line.
 inline constexpr UINT DT_BREAKWORDS = 0x01000000;
 // An additional flag for DrawText: without DT_CENTER and DT_RIGHT, each line begins on the side from which it
 // is read.
@@ -47,8 +47,8 @@ void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };
 std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place = Ellipsis::AtEnd);
 
-// Sets the font for "MS Shell Dlg" and the like, which also replaces fonts that are not installed. Has no
-// effect if `family` is not installed.
+// Sets the font that is used for "MS Shell Dlg" and in place of fonts that are not installed. Has no effect
+// if `family` is not installed.
 void SetDefaultFontFamily(const char* family);
 
 }  // namespace TmsDrawing

@@ -32,7 +32,7 @@ sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
                              : style == SkFontStyle::Bold()
                                  ? "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"
                                  : nullptr;
-    // Creates an empty configuration of fontconfig, so that the system's configuration is not read.
+    // With an empty configuration, fontconfig does not read the one of the system.
     static const auto newConfig = reinterpret_cast<_FcConfig* (*)()>(dlsym(RTLD_DEFAULT, "FcConfigCreate"));
     if (!file || !newConfig || access(file, R_OK) != 0) return nullptr;
     static SkFontMgr* const files = SkFontMgr_New_FontConfig(newConfig()).release();

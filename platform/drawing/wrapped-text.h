@@ -18,7 +18,7 @@ public:
 
 private:
     struct Word {
-        int gap;  // width of the blanks before the word; `newParagraph`: the word begins a paragraph
+        int gap;  // width of the blanks before the word, or `newParagraph` for the first word of a paragraph
         int width;
     };
     static constexpr int newParagraph = -1;

@@ -49,7 +49,7 @@ public:
     struct ImeEvent {
         TmsStringT<wchar_t> text;
         bool first = false;   // composition has begun
-        bool second = false;  // composition has ended; any result follows in events with `text`
+        bool second = false;  // composition has ended; if accepted, its text follows in further events
     };
     // `FindPen(wParam)` of platform/windows/pens.h returns all data of the pen while the event is handled.
     struct PenEvent {

@@ -1,5 +1,5 @@
-// Combo boxes without their list, which the control opens itself. They show a frame, a button, and the
-// current entry or a text field.
+// The elements of combo boxes: a frame, a button, and the current entry or a text field. The list is not part
+// of the element: the control that owns the element opens it.
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
@@ -201,8 +201,8 @@ public:
 
     BOOL PreTranslateMessage(MSG* message) override {
         const bool toggles = message->message == WM_SYSKEYDOWN && TogglesList(message->wParam);
-        // The text field does not get the Down key, which opens the list. Its text stays selected, so that
-        // typing replaces it.
+        // The text field does not get the Down key, which opens the list. Otherwise the key would also move
+        // the caret and deselect the text.
         const bool isDown = message->message == WM_KEYDOWN && message->wParam == VK_DOWN && HasEdit();
         if (!toggles || !HasEdit() || !HasFocusInside())
             return ComboWindow::PreTranslateMessage(message) || isDown;

@@ -29,7 +29,8 @@ public:
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
-    std::shared_ptr<const void> GetMemory() const { return memory; }  // the surface does not own it
+    // The surface uses this memory but does not keep it alive.
+    std::shared_ptr<const void> GetMemory() const { return memory; }
 
     // Moves the pixels in `from` by `dx` and `dy`, except those that would leave `clip`. Returns the area
     // that they cover now.
@@ -174,7 +175,7 @@ protected:
         if (IsWindowVisible())
             pixels.SetSize(size);
         else
-            pixels = {};  // new ones are made when the view is shown
+            pixels = {};  // new ones are made when they are needed
         const Alive alive(this);
         if (zoomPan) EndZoomPanAndNotify();
         if (alive) CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
@@ -196,7 +197,7 @@ protected:
         switch (message) {
             case WM_GETDLGCODE:
                 return DLGC_WANTALLKEYS;
-            case WM_SETCURSOR:  // keeps the cursor that the program sets when the pointer moves
+            case WM_SETCURSOR:  // the program itself sets the cursor when the pointer moves
                 if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT &&
                     records->events.messages.onSetCursor)
                     return TRUE;

@@ -55,7 +55,7 @@ const Handlers& Handlers::None() {
     return none;
 }
 
-// Calls the element's handlers when data is dragged over the element or dropped. They return the drop effect.
+// Calls the element's handlers when data is dragged over the element or dropped. They set the drop effect.
 class ElementWindow::DropTarget : public TmsClip::DropTarget {
 public:
     explicit DropTarget(ElementWindow& element) : element(element) {}
@@ -214,8 +214,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            // Pointer messages start the element's own tooltip timer, but over a child window the element
-            // gets none. There, this request shows the tooltip.
+            // This request shows the tooltip only over a child window. Elsewhere the element's own timer
+            // shows it, which is started by pointer messages.
             if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
                 wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
                 ::WindowFromPoint(query.point) != m_hWnd)
@@ -248,8 +248,8 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    // If a container had used the key, there would be no character. So the character goes straight to the
-    // focused window.
+    // The windows around the element may use a key, but not the character that it types. So the character
+    // goes straight to the focused window.
     if (isTyped) {
         DispatchMessageW(message);
         return TRUE;
@@ -354,7 +354,7 @@ void ElementWindow::OnFocusMoved(bool gained, HWND other) {
 
 // Pens and fingers
 
-// nullopt: the default handling follows, because the frame may want the message.
+// nullopt: the default handling follows, which passes the message to the parent window.
 std::optional<LRESULT> ElementWindow::OnPenMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (!handlers.events) return {};
     if (message == WM_PENPROXIMITY) {
@@ -482,8 +482,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
     if (alive && !event.buttonState) EndPress(point);  // the button may have been released in another window
 }
 
-// While a button is held, the pointer belongs to the element, even outside of it. `onMouseLeave` follows
-// after the release.
+// If the pointer leaves the element during a press, `onMouseLeave` is called only after the release.
 void ElementWindow::OnMouseLeave() {
     if (!hasPointer || holdsCapture) return;
     hasPointer = false;

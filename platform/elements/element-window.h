@@ -1,6 +1,6 @@
 #pragma once
-// The window behind an element: passes input to the element's event handlers, and paint messages to its paint
-// handler. Any handler may destroy the element, so the handlers are kept alive until the call returns.
+// The window behind an element: passes input to the element's event handlers and lets the derived class
+// paint. Any handler may destroy the element, so the handlers are kept alive until the call returns.
 
 #include <memory>
 #include <optional>
@@ -47,8 +47,8 @@ public:
     ~ElementWindow() override;
 
     bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden unless `style` contains WS_VISIBLE
-    // Destroys the window without calling handlers. To be called before the destructor, while the functions
-    // of the derived class can still handle messages.
+    // Destroys the window without calling handlers. The destructor does this too, but by then the functions
+    // of the derived class can no longer handle messages.
     void Close();
     bool IsClosed() const { return isClosed; }
 
@@ -180,7 +180,7 @@ private:
     ElementWindow& window;
 };
 
-// Base of the kinds that have a window: owns the window and its IPlatformElement.
+// Owns the window of an element and its IPlatformElement.
 template <class Kind, class Window>
 class WindowedKind : public Kind {
 public:

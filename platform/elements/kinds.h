@@ -157,7 +157,7 @@ public:
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Returns the current row and the other marks as numbers of rows, not counting groups. A reset of the
+    // Returns the marks, such as the current row, as numbers of rows, not counting groups. A reset of the
     // model clears the marks, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
@@ -256,7 +256,7 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onStepped;          // an arrow was released, or a key has closed the slider
+        std::function<void()> onStepped;          // an arrow was released, or onSliderEnded was called
         std::function<void(bool)> onSliderEnded;  // true: closed by Return, false: by Escape
     };
     struct State {  // the values of the control's properties

@@ -453,8 +453,8 @@ private:
     std::set<Key> selected;
     TmsControls::RowMarks marks;
     int hotRow = -1;
-    // The last position of the pointer on the screen. Mouse messages without a movement do not change the hot
-    // row.
+    // The last position of the pointer on the screen. A WM_MOUSEMOVE without a movement does not change the
+    // hot row.
     CPoint lastPointer;
     int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
     TmsControls::DragWatch escape;
@@ -563,7 +563,7 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     const Alive alive(this);
     const CPoint point(event.x, event.y);
     const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag has captured the pointer
-    // The owner handles the release first, because it may have begun a drag.
+    // The owner gets the release before the click.
     if (handlers.events) SendEvent(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;

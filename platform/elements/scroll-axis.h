@@ -31,7 +31,7 @@ private:
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
     int requestedPosition = 0;  // the position before SetRange limited it
-    bool isScaled = false;      // SetLine has scaled requestedPosition, which SetRange must still apply
+    bool isScaled = false;      // after SetLine: a new extent does not mean new content
     int wheelRemainder = 0;
 };
 

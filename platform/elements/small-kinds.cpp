@@ -24,7 +24,7 @@ public:
     bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
 };
 
-// Returns the text of a tooltip without the HTML paragraph around it, if there is one.
+// Converts the HTML paragraph of a tooltip to plain text. Returns any other text unchanged.
 TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     constexpr std::wstring_view begin = L"<p style='white-space:pre'>", end = L"</p>";
     if (!body.BeginsWith(begin) || !body.EndsWith(end)) return body;

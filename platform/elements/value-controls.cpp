@@ -67,7 +67,7 @@ public:
         else if (const auto* const number = value.TryGet<double>())
             field.SetTime(ATL::COleDateTime(*number));
         else
-            field.SetEmpty();  // otherwise it would show today's date
+            field.SetEmpty();  // otherwise it would show its former value or today's date
     }
 
     void EndTyping(bool accepts) override { field.EndInput(accepts); }

@@ -52,7 +52,7 @@ const std::vector<uint8_t>& CornerCoverage(int radius) {
 }
 
 void FillRow(SkPMColor* first, int count, SkPMColor color) {
-    // std::wmemset is faster than std::fill, which would write the pixels one by one.
+    // std::wmemset is faster than std::fill.
     static_assert(sizeof(wchar_t) == sizeof(SkPMColor));
     std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
 }

@@ -43,12 +43,12 @@ CRect Centered(const CRect& rect, int width, int height);
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
 int AngleOf(int font);                    // degrees by which this font is turned
-int ReadingSide(std::wstring_view text);  // alignment at the side where the text begins: 4 left, 8 right
+int ReadingSide(std::wstring_view text);  // the side where the text begins: 4 left, 8 right
 
-// The parts of a check box or radio button with a text behind it: the rectangle of the mark, the offset of
-// the text from the left edge, and the focus ring on the mark.
+// Returns the rectangle of the mark of a check box or radio button. `rect` includes the text.
 CRect MarkRect(const CRect& rect, const IMetrics& metrics);
-inline constexpr int markTextOffset = 20;  // in pixels at 96 dpi
+inline constexpr int markTextOffset = 20;  // from the left edge of the mark to the text, in pixels at 96 dpi
+// Draws the focus ring on the mark of a check box or radio button.
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
 // Returns `color` if it can be read on what is painted in the middle of `rect`, else the scheme's text colour

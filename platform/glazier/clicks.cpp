@@ -25,7 +25,7 @@ void Clicks::Cancel() {
 
 void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
     const auto alive = TmsUtils::GetWeak(this);
-    if (doubleClickTimer.IsRunning()) Report(FinalClick);  // the former click is no double click
+    if (doubleClickTimer.IsRunning()) Report(FinalClick);  // a new click begins: the former one is final
     if (!alive) return;
     Cancel();
     longPressTimer.Start(2 * GetDoubleClickTime());

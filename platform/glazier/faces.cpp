@@ -414,7 +414,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
                                   arrow),
                   Glyph_Right, textColor);
     const int side = Paint::ReadingSide(content.caption.AsView());
-    if (!accelerator.IsEmpty()) {  // at the other side, so that the captions of all rows are aligned
+    if (!accelerator.IsEmpty()) {  // at the end of the row where the caption does not begin
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color,
                     side == 8 ? 4 : 8);

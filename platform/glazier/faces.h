@@ -1,6 +1,5 @@
 #pragma once
-// The size of buttons and menu rows. Measured in faces.cpp, where they are painted, too, with the same
-// lengths.
+// Measures buttons and menu rows. faces.cpp also paints them, with the same lengths.
 
 #include "platform/glazier/metrics.h"
 

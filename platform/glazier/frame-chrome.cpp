@@ -173,7 +173,7 @@ struct WFrameChromeMixin::Chrome {
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
     Glazier::PersistentFrameData* persistent = nullptr;  // the same object as `data`; null: not attached
-    CRect initialRect;  // initial rectangle of `persistent`, stored by Detach
+    CRect initialRect;  // initial rectangle of `persistent`, kept for SavePlace after Detach
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
@@ -281,7 +281,7 @@ bool WFrameChromeMixin::Chrome::HasPlace() const {
     return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
 }
 
-// Returns the rectangle in whose middle a window without a saved place opens.
+// Returns the rectangle in whose middle a window opens if its position is not known.
 CRect WFrameChromeMixin::Chrome::FindCenteringArea() const {
     HWND owner = GetWindow(Handle(), GW_OWNER);
     const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
@@ -368,8 +368,8 @@ void WFrameChromeMixin::Chrome::AdaptToScreens() {
 }
 
 // Moves the window into view if its screen was removed or is smaller now, and back when there is room again.
-// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. `lastRect`
-// shows whether room was lost, since the desktop may already have moved the window.
+// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. To find out
+// whether room was lost, `lastRect` is checked: the desktop may already have moved the window.
 void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     const CRect now = GetRestoredRect();
     if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
@@ -420,7 +420,7 @@ CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     return own;
 }
 
-// Whether the screens have changed so recently that the desktop may still be moving windows because of it.
+// Whether the window has lost room on the screens so recently that the desktop may still be moving it.
 bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
     constexpr uint64_t rearranging = 2000;  // milliseconds
     return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
@@ -740,8 +740,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // The frames of documents share one saved place. Delete keeps it, so it is updated here for the next
-    // document.
+    // The frames of documents share one saved place. `place->Delete()` does not delete it, so it is updated
+    // here for the next document.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }

@@ -63,7 +63,7 @@ public:
 };
 
 namespace FrameChrome {
-CRect GetInsets(const IMetrics& metrics, FrameType type);  // left, top, right, bottom
+CRect GetInsets(const IMetrics& metrics, FrameType type);  // border widths; `top` includes the caption
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
 // Moves the rectangle by the left and top border of a frame of this type. The top border is also the step
@@ -72,8 +72,8 @@ void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
 namespace OLE {
-// For in-place editing in another application: dialogs then open in the middle of the container's frame. Both
-// windows are null when the editing ends.
+// For in-place editing in another application: dialogs then open in the middle of the container's frame. Pass
+// null for both windows when the editing ends.
 void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);
 }  // namespace OLE
 
@@ -110,9 +110,9 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    // Attaching reads the frame's saved place. `keepPlace`: the frame stays where it is, else it moves to the
-    // saved place. Frames whose place is remembered begin attached. Detaching saves the place, and so does
-    // destroying the window.
+    // Attaching reads the frame's saved place, and moves an open frame there unless `keepPlace` is true.
+    // Detaching calls SavePlace, and so does destroying the window. Frames of a type whose place is saved are
+    // attached by the constructor.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
     void SavePlace();         // call it before preferences and layout are stored

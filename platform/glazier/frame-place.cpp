@@ -10,8 +10,8 @@
 namespace Glazier {
 namespace {
 
-// The registry key with the places of frames, in the application's preferences. Null: nothing is saved yet,
-// or there is no application.
+// The registry key with the places of frames, in the application's preferences. Converts to null if nothing
+// is saved yet or there is no application.
 class FramesKey {
 public:
     explicit FramesKey(REGSAM access, bool creates = false) {

@@ -53,7 +53,7 @@ public:
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
-    // The place as it was saved: its size belongs to its `dpi`.
+    // The place as it was saved, not yet scaled to the present dpi.
     const std::optional<RememberedPlace>& GetRemembered() const { return remembered; }
 
     void SetFactoryPlacement(CSize size, bool maximized) override;

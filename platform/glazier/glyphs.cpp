@@ -54,7 +54,7 @@ public:
                          static_cast<int>(left) + Snap(x2), static_cast<int>(top) + Snap(y2));
         Paint::Border(canvas, rect, weight, color, weight);
     }
-    // Draws the visible part of a frame behind another one: its top and its right side.
+    // Draws the top and the right side of a frame that is partly behind another one.
     void FrameBehind(float x1, float y1, float x2, float y2) {
         Box(Snap(x1), Snap(y1), Snap(x2), Snap(y1) + weight);
         Box(Snap(x2) - weight, Snap(y1) + weight, Snap(x2), Snap(y2));

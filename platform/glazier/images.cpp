@@ -27,7 +27,7 @@ struct Pixels {
         image = bitmap.asImage();
     }
 
-    // Whether the picture consists of dark strokes without colour. Only such pictures are made light in a
+    // Whether the picture consists of dark strokes with little colour. Only such pictures are made light in a
     // dark scheme.
     static bool LooksLikeSketch(const SkBitmap& bitmap) {
         long long brightness = 0, colorfulness = 0, weight = 0;
@@ -215,8 +215,8 @@ public:
                        : Resources::LoadPicture(text, wanted);
         };
         auto picture = get(std::max(size, 0));
-        // The size on the screen is not known yet. A small picture may be a vector drawing, which can be
-        // loaded in a larger size.
+        // Without a given size, loads a small picture again in a larger size: a vector drawing then stays
+        // sharp.
         constexpr int large = 48;
         if (size <= 0 && picture && picture->height() < large) picture = get(large);
         if (!picture) return false;

@@ -56,8 +56,8 @@ public:
     void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
-    // A picture without a rectangle of its own gets the whole `bounds`. Returns false if nothing can be
-    // drawn. `targets`: what the picture can draw on: 1 device context, 2 canvas, 4 other.
+    // Completes `params`: without an `imageRect`, the picture gets the whole `bounds`. Returns false if
+    // nothing can be drawn. `targets` contains 2 if the picture needs a canvas; other bits have no effect.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:

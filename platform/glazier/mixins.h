@@ -73,7 +73,7 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// A window or an element that contains parts without windows of their own. The host of an element keeps
+// A window or an element that contains parts without windows of their own. A host that is an element keeps
 // copies of the attached listeners until they are detached with the same key.
 class IMixinHost {
 public:
@@ -101,8 +101,8 @@ public:
     int index = -1;
 };
 
-// Base of hosts that are windows: their parts get all messages through the window's mixin list, so these
-// functions have nothing to do.
+// Base of hosts that are windows. Their parts handle the window's messages instead of events, so these
+// functions do nothing.
 class WindowMixinHost : public IMixinHost {
 public:
     Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }

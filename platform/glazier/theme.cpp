@@ -102,7 +102,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
 
     ButtonColors& colors = style.colors;
     switch (id) {
-        case Style_ComboFace:  // a field that opens a list
+        case Style_ComboFace:  // text fields and combo boxes
             for (const State state :
                  {State::Rest, State::Hot, State::Pressed, State::Focused, State::Default})
                 colors.Get(state, Part::Fill) = scheme[Color_Field];

@@ -321,7 +321,7 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     if (IImage* const picture = image.GetIImage()) {
         picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture | effect);
     } else if (!icon.IsEmpty()) {
-        // Captions of frames differ in height, but their icons do not.
+        // In a frame's caption, icons have the same size whatever the caption's height.
         const bool inCaption = style == Style_CaptionButton;
         const CRect place = inCaption ? Paint::Centered(area, metrics.ScaleH(16), metrics.ScaleV(16)) : area;
         Framework::DrawIcon(dc, icon, place, IImage::Fit, IImage::Icon | effect);
@@ -332,7 +332,7 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
     const ButtonColors::State look = ColorsState(state, checked, isRow);
-    // `true` lets DrawUIText change the colour, which may be illegible on a selected row.
+    // The style's text colour may be illegible on a selected row. `true` lets DrawUIText replace it then.
     WGlazier(textMetrics)
         .DrawUIText(dc, caption, area, font.value_or(record.font),
                     record.colors.Get(look, ButtonColors::Text), alignment, layout, true);
@@ -450,8 +450,8 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
                                             .rect = rect,
                                             .state = state,
                                             .face = checked ? WGlazier::Face_Check : WGlazier::Face_Normal});
-    // The glyph fills 80 percent of its square, as glyphs of fonts do. In captions of frames all glyphs have
-    // one size.
+    // The glyph fills only 80 percent of the size that `scale` gives. In captions of frames all glyphs have
+    // the same size.
     const int side = std::min(rect.Width(), rect.Height());
     int size = style == Style_CaptionButton ? painter.GetMetrics().ScaleH(10)
                                             : static_cast<int>(side * scale * 0.8 + 0.5);

@@ -50,12 +50,13 @@ public:
     bool ThingIsEnabled() const { return enabled; }
     // Scales what is drawn, not the rectangle.
     void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }
-    void ThingSetShowOnHot(bool show) { showOnHot = show; }  // drawn only while the part or its row is hot
+    // Draws the part only while it, or the list row that contains it, is hot.
+    void ThingSetShowOnHot(bool show) { showOnHot = show; }
 
 protected:
     virtual void LayoutParts(const CRect&) {}  // called after each change of the rectangle
     virtual void HotTrackInvalidate(const CRect&) {}
-    virtual void OnThingUnreachable() {}  // the part is disabled, or its rectangle is empty
+    virtual void OnThingUnreachable() {}  // called when the part is disabled or its rectangle becomes empty
 
     CRect rect;
     bool enabled = true;
@@ -209,8 +210,8 @@ extern template class Button<WCrossPlatformThing>;
 
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:
-    // `toggles`: a click also turns the checked look on or off. `scale`: size of the glyph with its margin,
-    // relative to the button; ignored with Style_CaptionButton.
+    // `toggles`: a click also turns the checked look on or off. The glyph's size is 0.8 * `scale` * the
+    // button's shorter side; Style_CaptionButton ignores `scale`.
     WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose,
                      double scale);
 

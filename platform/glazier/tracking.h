@@ -14,12 +14,12 @@ void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 // Whether the pointer has moved far enough from the press to begin a drag.
 bool IsDrag(CPoint pressed, CPoint pointer);
 
-// Remembers a press of the left button on a part that acts when the button is released. The pointer may leave
-// the part and return, as long as it is the same press.
+// Remembers a press of the left button on a part. If the pointer leaves the part and returns during the same
+// press, the part counts as pressed again.
 class HeldPress {
 public:
     static HeldPress Begin();  // the press that is being handled
-    bool IsHeld() const;       // false: released, or pressed again since
+    bool IsHeld() const;       // false: released, or any button pressed since
 
 private:
     unsigned number = 0;

@@ -1,4 +1,4 @@
-// The host's application, and the main thread.
+// Remembers the host's application and which thread is the main thread.
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 

@@ -160,7 +160,9 @@ LRESULT HandOver::TakeCommands(WPARAM, LPARAM) {
         if (!found.starts_with(name + ".")) continue;
         const std::string file = folder + found;
         const milliseconds age = GetAge(file);
-        if (age > longestWait) {  // its sender was killed, and its id may belong to another process by now
+        // A file this old was left by a killed sender. Another process may have the sender's id by now, so
+        // checking the id is not enough.
+        if (age > longestWait) {
             unlink(file.c_str());
             continue;
         }

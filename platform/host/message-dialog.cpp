@@ -220,7 +220,9 @@ BOOL MessageDialog::OnEraseBkgnd(CDC* dc) {
 
 void MessageDialog::OnPaint() {
     CPaintDC dc(this);
-    OnEraseBkgnd(&dc);  // the frame's repaint skips WM_ERASEBKGND, and text painted twice looks bold
+    // The frame repaints without WM_ERASEBKGND. Unless the background is drawn anew, the text is painted over
+    // itself and looks bold.
+    OnEraseBkgnd(&dc);
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
     if (const wchar_t* const icon = IconOf(type.GetIcon()))
         if (const auto picture = Framework::Resources::GetPicture(icon, iconRect.Width()))

@@ -23,7 +23,7 @@ public:
     bool Finish();
 
     // Like Finish, but without a message: returns the reason for a failure, otherwise nullopt. `Add` and
-    // HandOver may take some tenths of a second and can be called on another thread.
+    // HandOver may take long and can be called on another thread.
     virtual std::optional<std::wstring> HandOver() = 0;
     static void ShowRefusal(const std::wstring& reason);
 };

@@ -162,9 +162,9 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     current = IsWorkspaceName(storedName) && SystemIO::File::Exists(FileOf(storedName))
                   ? storedName
                   : Str(kFirstWorkspace);
-    // If the stored workspace needs a later version of the program, or this user has no access to it, this
-    // process uses another one. The stored name stays as it is, so that a later start can use that workspace
-    // again.
+    // If the workspace that was used last needs a later version of the program, or this user may not read it,
+    // this process uses another one. The stored name stays as it is, so that a later start can use that
+    // workspace again.
     for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"The workspace \"" + current.ToStdString() +
                              L"\" is not used, because it cannot be read or is from a newer version");
@@ -181,8 +181,9 @@ WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentWorkspaceFile; }
 
-// Moves the workspaces of this program out of the folder that all programs once shared. If a workspace there
-// has the same name as a program, both use the same folder.
+// Moves the workspaces of this program out of the folder that all programs once shared. A program may have
+// the same name, and thus the same folder, as a workspace there. That program's workspaces stay in the
+// folder.
 void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {

@@ -19,7 +19,7 @@ public:
     struct Options {
         std::function<void()> onSwitched;  // called after a successful switch
         bool startsMaximized = false;
-        Str applicationName;  // as it is stored in the documents; empty: the same as the key
+        Str applicationName;  // as it is stored in the documents; empty: same as `applicationKey`
     };
 
     // Moves the workspaces of this program out of a folder that all programs once shared, and creates the

@@ -32,9 +32,8 @@ BOOL DeleteFileW(const wchar_t* path);
 namespace TmsKernel {
 
 // Converts a path to the path of the same file on this system. Existing folders and files get their true
-// spelling (the exact name if there is one, else the first match in sorted order), the rest stays as given.
-// "%7C" in a name stands for "|" if that is how the file is named. Empty: the path is empty or has a drive
-// letter.
+// spelling (the exact name if there is one, else the first match in sorted order), the rest stays as given. A
+// name with "%7C" also finds a file that has "|" instead. Empty: the path is empty or has a drive letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {

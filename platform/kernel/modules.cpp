@@ -64,8 +64,8 @@ HMODULE Find(Modules& modules, const std::wstring& key) {
 
 bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL_PROCESS_ATTACH, nullptr); }
 
-// Returns a function that the library itself exports. `dlsym` alone also finds functions of the libraries
-// that it needs: for an add-on without an entry function, it would find the framework's entry function.
+// Returns a function that the library itself exports. `dlsym` alone also searches the libraries that this one
+// needs: for an add-on without an entry function, it would find the framework's entry function.
 void* FindExport(void* library, const char* name) {
     void* const address = dlsym(library, name);
     Dl_info info;

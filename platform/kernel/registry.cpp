@@ -102,7 +102,7 @@ private:
 
 constexpr char kMachine[] = "HKEY_LOCAL_MACHINE";
 
-// Appends a path to another one, without its empty parts.
+// Appends `subKey` to `path`. Leaves out empty parts, such as between two backslashes.
 std::string Join(std::string path, const std::string& subKey) {
     for (size_t start = 0; start < subKey.size();) {
         const size_t end = std::min(subKey.find('\\', start), subKey.size());
@@ -124,7 +124,7 @@ struct Registry {
     std::mutex mutex;
     Store store;
     std::unordered_map<HKEY, OpenKey> keys;
-    uintptr_t lastKey = 0x1000;  // each key gets a new number
+    uintptr_t lastKey = 0x1000;  // number of the last handle; handles are never reused
     TmsKernel::RegistryTree machine;
     std::optional<std::string> machineState;  // state of the files that `machine` was read from
 

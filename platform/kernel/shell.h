@@ -52,7 +52,7 @@ BOOL ClosePrinter(HANDLE printer);
 
 // Input method.
 inline constexpr DWORD IACE_CHILDREN = 1;
-UINT ImmGetVirtualKey(HWND window);  // the key whose press was sent as VK_PROCESSKEY
+UINT ImmGetVirtualKey(HWND window);  // the key that SetProcessKey has set
 // Turns input methods off permanently, for the window and, with IACE_CHILDREN, for its present children. Does
 // nothing if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
@@ -90,6 +90,6 @@ struct Printer {
 void SetPrinters(std::vector<Printer> printers);  // for tests: replaces the printers that the system knows
 
 bool HasInputMethod(HWND window);
-void SetProcessKey(UINT key);  // to be called before VK_PROCESSKEY is sent, with the key that was pressed
+void SetProcessKey(UINT key);  // for tests: the key that ImmGetVirtualKey returns
 
 }  // namespace TmsKernel

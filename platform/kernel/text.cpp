@@ -37,7 +37,7 @@ int DigitOf(wchar_t c) {
 }
 
 struct WholeNumber {
-    uint64_t magnitude = 0;  // stops at 2^32, which is out of range for every reader
+    uint64_t magnitude = 0;  // at most 2^32, even if the number is larger
     bool isNegative = false;
     const wchar_t* end = nullptr;  // null: there was no digit
 };

@@ -96,8 +96,8 @@ BOOL Pump(CWinThread* thread) {
         }
         state.m_pMsgPreTranslated = outer;
         const bool isOnFrame = message.message < WM_MOUSEFIRST;
-        // Drops a press on the window's frame if the button is no longer held: the handler would wait for the
-        // release.
+        // A press on the window's frame is dropped if the button is no longer held: its handler would wait
+        // for the release.
         if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);

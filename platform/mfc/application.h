@@ -5,10 +5,12 @@
 
 // What all message loops of a thread share.
 struct AFX_THREAD_STATE {
-    MSG m_msgCur;                              // the message last taken from the queue
-    const MSG* m_pMsgPreTranslated = nullptr;  // the message being offered to PreTranslateMessage, or null
-    const MSG* m_pMsgInDispatch = nullptr;     // returned by CWnd::GetCurrentMessage
-    int m_nDispatchDepth = 0;                  // number of handlers that have not returned
+    MSG m_msgCur;  // the message last taken from the queue
+    // The message being offered to PreTranslateMessage, or null. For a focus message or WM_INITDIALOG, also
+    // set while a window handles it.
+    const MSG* m_pMsgPreTranslated = nullptr;
+    const MSG* m_pMsgInDispatch = nullptr;  // returned by CWnd::GetCurrentMessage
+    int m_nDispatchDepth = 0;               // number of handlers that have not returned
     int m_nModalLoops = 0;
     UINT m_nMsgLast = 0;  // last mouse move: another one to the same point starts no idle work
     CPoint m_ptCursorLast;
@@ -29,7 +31,7 @@ public:
     virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;
-    CWnd* m_pActiveWnd = nullptr;  // the main window while an embedded object is active in place
+    CWnd* m_pActiveWnd = nullptr;  // to be set by a program while it is active in place in another program
 };
 
 class CWinApp : public CWinThread {

@@ -115,7 +115,7 @@ void CCmdUI::SetText(const wchar_t* text) {
         info.dwTypeData = const_cast<wchar_t*>(text);
         m_pMenu->SetMenuItemInfo(m_nIndex, &info, TRUE);
     } else if (m_pOther && m_pOther->GetWindowText() != text) {
-        m_pOther->SetWindowText(text);  // an equal text would only flicker
+        m_pOther->SetWindowText(text);  // only if the text differs, to avoid flicker
     }
 }
 
@@ -145,7 +145,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
             if (!state.m_pSubMenu) continue;
             state.m_nID = state.m_pSubMenu->GetMenuItemID(0);
             if (state.m_nID == 0 || state.m_nID == PopUp) continue;
-            state.DoUpdate(target, FALSE);  // a pop-up can be opened even if its first entry is disabled
+            state.DoUpdate(target, FALSE);  // FALSE: an entry that opens a menu is never disabled
         } else {
             state.m_pSubMenu = nullptr;
             state.DoUpdate(target, disableIfNoHandler);
@@ -153,13 +153,14 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
 
         const UINT now = count();
         if (state.m_nIndex + 1 <= index) {
-            // The handler has inserted entries with consecutive ids, which have their state already: skips
-            // them.
+            // The handler has set the index back. Skips the entries with consecutive ids that it has
+            // inserted: they have their state already.
             UINT next = index;
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries: continues behind the last one with this id.
+            // The handler has removed entries: goes back by as many, then skips the entries with the id that
+            // it has just handled.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

@@ -1,5 +1,5 @@
 #pragma once
-// The native controls as objects. Create adds WS_CHILD, and returns FALSE if there is no window afterwards.
+// The native controls as objects. Create adds WS_CHILD to the style.
 
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/combo-box.h"

@@ -212,7 +212,7 @@ BOOL CDC::FillRgn(CRgn* region, CBrush* brush) { return ::FillRgn(m_hDC, *region
 void CDC::DrawFocusRect(const RECT* rect) { ::DrawFocusRect(m_hDC, rect); }
 
 CBrush* CDC::GetHalftoneBrush() {
-    // One bit a pixel: the set ones take the background colour, the others the text colour.
+    // One bit a pixel: set bits take the background colour, the others the text colour.
     static CBrush* const brush = [] {
         WORD rows[8];
         for (int i = 0; i < 8; ++i) rows[i] = static_cast<WORD>(0x5555 << (i & 1));

@@ -242,8 +242,8 @@ private:
         ShowFolder();
     }
 
-    // Remembers the text of the field as the name of the file, unless it is a path. The list adds "/" to the
-    // names of folders, so these count as paths.
+    // Remembers the text of the field as the name of the file, unless it is a path. The names of folders in
+    // the list end with "/", so they count as paths and are not remembered.
     void RememberFileName() {
         const std::wstring text = name.GetWindowText();
         if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;

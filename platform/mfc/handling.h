@@ -18,7 +18,7 @@ public:
     AfxHandling& operator=(const AfxHandling&) = delete;
 
     // Whether a function of this window, or of one that would be destroyed with it, is running.
-    // `ignoresCurrentMessage`: only functions outside the innermost message loop count.
+    // `ignoresCurrentMessage`: does not count functions that the innermost message loop has called.
     static bool IsRunning(HWND window, bool ignoresCurrentMessage = false);
 
 private:

@@ -378,8 +378,8 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
 }
 
 // Handles a message that the window itself sends to its parent, before the parent gets it. `code` is the
-// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not get the message, unless
-// a colour handler returns null. With OnReflectedEx the BOOL result of the handler decides.
+// notification code of WM_COMMAND or WM_NOTIFY. OnReflected keeps the message from the parent, unless a
+// colour handler returns null. OnReflectedEx does so only if the handler returns TRUE.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,

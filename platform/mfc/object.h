@@ -20,8 +20,8 @@ class CObject;
 struct CRuntimeClass {
     const char* m_lpszClassName;
     int m_nObjectSize;
-    UINT m_wSchema;                     // 0xFFFF: its objects are not archived
-    CObject* (*m_pfnCreateObject)();    // null: cannot be created by name
+    UINT m_wSchema;                     // 0xFFFF: its objects cannot be archived
+    CObject* (*m_pfnCreateObject)();    // null: CreateObject returns null
     const CRuntimeClass* m_pBaseClass;  // null for CObject
 
     CObject* CreateObject() const { return m_pfnCreateObject ? m_pfnCreateObject() : nullptr; }
@@ -98,9 +98,9 @@ public:
     void Flush();
     void Close();
 
-    // Returns null if null was written. If the archive refers to an object again, returns the same object
-    // again; the caller deletes it once. Throws a CArchiveException if the archived class is unknown, of
-    // another schema, or not derived from `requested`, or if the archive is damaged.
+    // Returns null if null was written. An object that was written several times is returned several times:
+    // delete it only once. Throws a CArchiveException if the archived class is unknown, of another schema, or
+    // not derived from `requested`, or if the archive is found to be damaged.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
 
@@ -221,7 +221,7 @@ public:
 
     HINSTANCE m_hCurrentInstanceHandle = nullptr;
     HINSTANCE m_hCurrentResourceHandle = nullptr;
-    // The two lists are only used while AfxGlobalLock() is locked.
+    // Lock AfxGlobalLock() to use these two lists.
     std::vector<const CRuntimeClass*> m_classList;
     std::vector<CDynLinkLibrary*> m_libraryList;
 };
@@ -245,7 +245,8 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// Adds to the record the classes of the current module state that belong to no extension module yet.
+// Stores in the record the module and its classes: those of the current module state that belong to no other
+// extension module.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
 // Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);

@@ -114,9 +114,9 @@ int CRectTracker::HitTest(CPoint point) const {
     const unsigned handles = Handles();
     for (int handle = 0; handle < hitMiddle; ++handle)
         if ((handles & 1u << handle) && HandleRect(handle).PtInRect(point)) return handle;
-    // With a hatched border only the border moves the rectangle: clicks inside are for its content.
     inner.NormalizeRect();
     if (!(m_nStyle & hatchedBorder)) return inner.PtInRect(point) ? hitMiddle : hitNothing;
+    // With a hatched border, only the border moves the rectangle: clicks inside are for its content.
     if (m_nStyle & hatchInside) inner.DeflateRect(m_nHandleSize, m_nHandleSize);
     return inner.PtInRect(point) ? hitNothing : hitMiddle;
 }

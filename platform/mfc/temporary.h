@@ -1,6 +1,6 @@
 #pragma once
-// Temporary objects for handles that have no object of their own. Each is deleted at an idle time after the
-// message handler that asked for it has returned, not while an inner loop of that handler is idle.
+// Temporary objects for handles that have no object of their own. They are deleted when the program is idle,
+// but not before the message handler that asked for them has returned.
 
 #include "platform/mfc/application.h"
 
@@ -32,7 +32,7 @@ public:
 private:
     struct Entry {
         std::unique_ptr<T> object;
-        int depth = 0;  // nesting depth of the outermost handler that got the object
+        int depth = 0;  // nesting depth of the outermost message handler that uses the object
     };
     static std::unordered_map<Handle, Entry>& Map() {
         static std::unordered_map<Handle, Entry>& map = *new std::unordered_map<Handle, Entry>;

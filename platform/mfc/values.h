@@ -113,7 +113,7 @@ public:
         if (top > bottom) std::swap(top, bottom);
     }
 
-    // IntersectRect and UnionRect return whether the result has an area; without one it is all zero. This
+    // IntersectRect and UnionRect return false if the result has no area: then all its edges are 0. This
     // rectangle may be one of the two sources.
     constexpr bool IntersectRect(const RECT& a, const RECT& b) {
         const CRect common(std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),

@@ -149,7 +149,7 @@ LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM l
         if (message == WM_PAINT)
             ::ValidateRect(handle, nullptr);  // otherwise WM_PAINT would be repeated for ever
     }
-    // If the class handles WM_NCDESTROY itself, CWnd::OnNcDestroy may not have been called.
+    // Does the work of CWnd::OnNcDestroy if the handler of a derived class has not called it.
     if (message == WM_NCDESTROY && alive && window->m_hWnd == handle) {
         Disconnect(*window);
         window->m_pfnSuper = nullptr;
@@ -509,7 +509,8 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
     });
 }
 
-// The nearest frame or dialog that a pop-up belongs to.
+// Returns the nearest owner with a caption, which is a frame or a dialog. If none has a caption, returns the
+// outermost owner.
 static HWND GetFrameAbove(HWND popup) {
     HWND frame = ::GetWindow(::GetAncestor(popup, GA_ROOT), GW_OWNER);
     while (frame && (GetWindowLongW(frame, GWL_STYLE) & WS_CAPTION) != WS_CAPTION) {
@@ -522,7 +523,7 @@ static HWND GetFrameAbove(HWND popup) {
 
 BOOL CWnd::HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating) {
     const UINT command = id & 0xFFF0;
-    // Passes on only the menu key and a close by the keyboard. All else, such as moving, is for the floating
+    // Passes on only the commands of Alt, F10 and Alt+F4. All others, such as moving, are for the floating
     // window.
     if (command != SC_KEYMENU && (command != SC_CLOSE || lParam != 0)) return FALSE;
     const HWND window = AfxSafeHwnd(floating), frame = GetFrameAbove(window);

@@ -14,13 +14,13 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // set when the window looks active because a pop-up is
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // set while the window sends WM_NCACTIVATE to its frame
 
-// A window and its messages. The object belongs to its window from before the first message until after the
-// last one. It may outlive the window and create another one.
+// A window and its messages. The object gets all messages of a window that it creates, from the first to the
+// last. It may outlive the window and create another one.
 //
-// Deleting the object destroys the window. Derived classes do not get its last messages: a class that needs
+// Deleting the object destroys the window. Derived classes then miss its last messages: a class that needs
 // WM_DESTROY calls DestroyWindow in its own destructor.
 //
 // If there is no window, functions that need one do nothing, and return 0, null or an empty value.
@@ -67,8 +67,8 @@ public:
     virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     const AFX_MSGMAP* GetMessageMap() const override;
-    // Passes Alt+F4 and the menu key from a floating window on to the frame that owns the window. FALSE: the
-    // frame did not get the command.
+    // Passes the commands of Alt, F10 and Alt+F4 from a floating window on to the frame that owns it. FALSE:
+    // the frame did not get the command.
     static BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating);
     BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) {
         return HandleFloatingSysCommand(id, lParam, this);
@@ -287,7 +287,7 @@ template <class T>
 T* AfxTemporary(HWND window);
 void AfxDeleteTemporaries();
 
-// The destructor removes this address from the window's list, which the compiler does not see.
+// Silences a false warning: the destructor removes the address of this object from the window's list.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
 inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
@@ -361,8 +361,8 @@ public:
 protected:
     // TRUE: the first tab stop gets the focus, unless a control of the dialog has it already.
     virtual BOOL OnInitDialog() { return TRUE; }
-    // Restores the focus inside the dialog when it is activated again. While it is modal, also lets the
-    // program do its idle work.
+    // Restores the focus inside the dialog when it is activated again. In a modal dialog, WM_KICKIDLE calls
+    // the application's OnIdle.
     LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void OnOK();
     virtual void OnCancel();
@@ -416,7 +416,7 @@ public:
     virtual ~CRectTracker() = default;
 
     void Draw(CDC* dc) const;
-    void GetTrueRect(RECT* rect) const;  // with its border and handles
+    void GetTrueRect(RECT* rect) const;  // m_rect with its border and handles
     int HitTest(CPoint point) const;  // a handle, hitMiddle where a drag moves the rectangle, or hitNothing
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
     // Lets the user move or resize m_rect, from the press at `point` until the button is released. FALSE:

@@ -48,7 +48,7 @@ inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0,
 
 HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();  // replaces a source of this program by a copy of its data
+HRESULT OleFlushClipboard();  // replaces an IDataObject of this program by a copy of its data
 
 // Reads an IDataObject. Several readers of the same data do not affect each other.
 class COleDataObject {
@@ -89,7 +89,7 @@ public:
     DWORD m_dwButtonCancel = 0;  // all other buttons: pressing one cancels the drag
 };
 
-// Objects are created with `new` and deleted by the last Release. Readers get copies of the blocks.
+// Objects are created with `new` and deleted by the last Release. GetGlobalData returns copies of the data.
 class COleDataSource : public IDataObject {
 public:
     COleDataSource() = default;
@@ -136,7 +136,7 @@ public:
     virtual DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
     virtual void OnDragLeave(CWnd* window);
     virtual BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point);
-    // Called for a drop before OnDrop. -1: OnDrop decides instead.
+    // Handles a drop and returns its effect. -1: OnDrop is called instead.
     virtual DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed,
                                 CPoint point);
 

@@ -303,7 +303,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        // Another program answers late, so it is asked again even if nothing has changed.
+        // Over another program, asks again even if nothing has changed, because that program answers late.
         if (!moved && now == keys && !isOutside) continue;
         point = message.pt;
         keys = now;

@@ -30,7 +30,7 @@ struct OLEINPLACEFRAMEINFO {
 static_assert(sizeof(OLEINPLACEFRAMEINFO) == 32);
 
 struct IOleInPlaceSite : IOleWindow {
-    // The caller releases `frame` and `document`; `document` may be null.
+    // The caller releases `*frame` and `*document`. `*document` may be null.
     virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* position,
                                      RECT* clip, OLEINPLACEFRAMEINFO* info) = 0;
 

@@ -28,8 +28,8 @@ public:
     ForeignDrag& operator=(const ForeignDrag&) = delete;
 
     int Move(const DisplayEvent& event) {
-        // Starts a new session for other effects: the source may change them when the user presses or
-        // releases a key.
+        // The other program may change the allowed effects when the user presses or releases a key. A session
+        // cannot change them, so a new one is started.
         if (std::exchange(effects, event.effects) != event.effects) session = StartSession();
         return static_cast<int>(session->Move(event.point, MK_LBUTTON));
     }

@@ -20,7 +20,7 @@ struct ITaskbarList3 : IUnknown {
     virtual HRESULT DeleteTab(HWND tab) = 0;
     virtual HRESULT RegisterTab(HWND tab, HWND frame) = 0;
     virtual HRESULT UnregisterTab(HWND tab) = 0;
-    virtual HRESULT SetTabOrder(HWND tab, HWND before) = 0;  // null: last
+    virtual HRESULT SetTabOrder(HWND tab, HWND before) = 0;  // `before` null: puts the tab last
     virtual HRESULT SetTabActive(HWND tab, HWND frame, DWORD reserved) = 0;
 
 protected:

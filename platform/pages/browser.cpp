@@ -160,7 +160,7 @@ private:
 
 }  // namespace
 
-// The page's window is inside two others, because programs that look for it expect it at this depth.
+// Puts the page's window into two nested windows, because programs that look for it expect it at this depth.
 class CHtmlView::Browser {
 public:
     explicit Browser(CHtmlView& view) : view(view), control(*this) {}

@@ -16,9 +16,9 @@ public:
 
     void SetPlain(bool plain) { isPlain = plain; }
     bool IsMissing();  // true also if SetPlain has switched the engine off
+    using OnOpened = std::function<void(IEngine* engine)>;
     // Calls `onOpened` with the engine, or with null if the engine cannot run. If the engine must be loaded
     // first, the call comes later, and only if the page's window still exists then.
-    using OnOpened = std::function<void(IEngine* engine)>;
     void Open(CWnd& page, OnOpened onOpened);
 
 private:

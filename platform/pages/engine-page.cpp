@@ -53,8 +53,8 @@ std::string ToAddress(const std::wstring& requestedAddress) {
 }
 std::string RemoveFragment(const std::string& address) { return address.substr(0, address.find('#')); }
 
-// Addresses of untrusted pages that the owner has got to know. If the owner requests one later, even in
-// another window, the page must stay untrusted.
+// Addresses of untrusted pages that were reported to the program. If the program requests such an address
+// later, even in another window, the page must stay untrusted.
 std::set<std::string>& GetForeignAddresses() {
     static std::set<std::string> addresses;
     return addresses;
@@ -246,9 +246,8 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     const std::wstring name = ToOwnerAddress(address);
     if (!PageWindow::MayNavigate(name, cause != Cause::Program, byUser)) return false;
-    // Refuses web addresses without permission for the internet: the new page would not load, and the present
-    // one would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
+    // Without permission for the internet, the web page would not load, and the present page would be lost.
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
 }
@@ -264,8 +263,7 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 }
 
 // Remembers the address of an untrusted page, so that it is not trusted later if the program requests it.
-// Leaves out foreign pages (see Owner::isForeign), since the program does not learn the addresses to which
-// they lead.
+// This is not needed for foreign pages (see Owner::isForeign): the program never gets their addresses.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }
@@ -347,8 +345,8 @@ void EnginePage::OnProcessEnded() {
 
 // The document
 
-// Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so
-// GetRemainingTimeout shortens later waits by that time.
+// Measures how long the page has not reacted. GetRemainingTimeout shortens later waits by that time, because
+// waiting for a page that hangs blocks all windows.
 void EnginePage::MeasureResponseTime(int rounds) {
     if (!HasPage() || questions.IsOpen() || unresponsiveSince) return;
     unresponsiveSince = Clock::now();
@@ -362,7 +360,7 @@ void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    // Milliseconds; waits at least this long, since a reaction may be on the way.
+    // The shortest wait, in milliseconds: a page that has been silent for long may react again.
     constexpr int shortest = 100;
     if (!unresponsiveSince) return timeout;
     const auto silence =
@@ -456,7 +454,7 @@ void EnginePage::UpdateStyles() {
     const bool isWhite = styles.empty() || staysLight;
     background = isWhite ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     GetPageToChange().SetBackground(background);
-    if (!styles.empty()) {  // fields get the font of the text around them
+    if (!styles.empty()) {
         styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
         if (IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
         if (staysLight) styles += "\nbody { background: white; color: black; }\na { color: -webkit-link; }\n";
@@ -492,12 +490,13 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    // If nothing has changed, or only covered parts, no WM_PAINT follows. So asks for the next picture here.
+    // No WM_PAINT follows if nothing has changed, or only covered parts of the page. So asks for the next
+    // picture here.
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// Asks for the next picture of the page. In tests, the clock of the simulated desktop stands still while this
-// desktop waits for the page. So the page paints at once during such a wait.
+// Asks for the next picture of the page. In tests, a timer of the simulated desktop limits the rate. It
+// stands still while this desktop waits for the page, so the page then paints at once.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
@@ -563,7 +562,7 @@ void EnginePage::OnWatcherMessage(const std::string& text) {
     }
 }
 
-// Questions
+// Dialogs that the page's scripts open, such as alert and prompt
 
 void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
     const Alive alive(this);
@@ -698,8 +697,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == composingTimer) keys.EndComposing();
             if (wParam == touchTimer) pointer.OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
-            // The page cannot make the copy while it asks the user something. Until the user has answered,
-            // the timer is not stopped.
+            // The page cannot make the copy while it asks the user something. So the timer runs on until the
+            // user has answered.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
                 ReportUnresponsivePage();

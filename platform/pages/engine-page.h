@@ -53,9 +53,9 @@ public:
     void Print() override;
     bool HandleKey(MSG& message) override { return keys.HandleKey(message); }
 
+    static constexpr int valueTimeout = 2'000;  // milliseconds
     // Returns the value of an expression in the shown page. nullopt: there is no page, it cannot answer now
     // or in time, or the expression failed.
-    static constexpr int valueTimeout = 2'000;  // milliseconds
     std::optional<std::string> Evaluate(const std::string& expression, int timeout = valueTimeout);
 
     // Used by the members of this window, such as PageKeys and PageDrags
@@ -71,10 +71,11 @@ public:
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
     PageKeys& GetKeys() { return keys; }
-    std::string FormatPagePoint(CPoint point) const;  // formats the point in CSS pixels as "x,y" for a script
+    // Converts a point of the window to CSS pixels. Returns it as "x,y", for a script.
+    std::string FormatPagePoint(CPoint point) const;
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
-    // Starts to measure how long the page does not react, `rounds` times in a row: the page may answer before
-    // it gets the last mouse events, because the engine passes them on one by one.
+    // Measures how long the page does not react, until it has answered `rounds` times: the first answer may
+    // come before the page gets the last mouse events.
     void MeasureResponseTime(int rounds = 3);
     void RestartResponseTime();
     void UpdatePendingWork();
@@ -163,7 +164,7 @@ private:
 
     std::optional<HeadlessDisplay::PendingExternalWork> pendingWork;
     bool isAwaitingPainting = false, hasChanged = false;
-    int visits = 0;  // pages loaded since the program asked for one, or the user clicked or typed
+    int visits = 0;  // pages loaded since the program's last request or the user's last click or key
 };
 
 }  // namespace TmsBrowser

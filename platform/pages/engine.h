@@ -52,8 +52,8 @@ public:
     // suggested name.
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
     virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
-    // The caret's rectangle in the innermost HTML frame; nullopt: no field has the focus. `isPassword`: it is
-    // a password field.
+    // The caret's rectangle, relative to the HTML frame that contains it; nullopt: no field has the focus.
+    // `isPassword`: it is a password field.
     virtual void OnCaret(const std::optional<CRect>& place, bool isPassword) {}
 
 protected:

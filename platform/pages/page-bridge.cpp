@@ -174,7 +174,7 @@ void PageBridge::HandleMessage(const Lines& lines) {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
         if (waitDepth || delayedAnswers.empty())
-            return void(returned = std::move(answer));  // for Ask, unless it has given up waiting
+            return void(returned = std::move(answer));  // read by Ask, if it still waits for the result
         isPageWaiting = false;
         const std::string late = std::move(delayedAnswers.back());
         delayedAnswers.pop_back();

@@ -20,8 +20,8 @@ class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
-    // `beforeCall` is called before each script that is run in the page, unless the page is waiting for an
-    // answer.
+    // `beforeCall` is called before each script that is run in the page, except while the page waits for an
+    // answer of the program.
     PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
                std::function<void()> beforeCall);
 
@@ -64,8 +64,7 @@ private:
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers that the page cannot receive yet, because it still runs a function whose result the program has
-    // stopped waiting for.
+    // Answers that must wait, because the page is still running a function that the program has called.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
     std::map<int, Object> objects;        // objects of the program that the page uses

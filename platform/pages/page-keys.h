@@ -46,7 +46,9 @@ private:
     std::wstring composedResult;  // the characters received so far
     std::optional<CRect> caret;   // relative to the frame that contains it
     bool isPassword = false;      // the caret is in a password field
-    std::vector<CSize> frames;  // positions of the frames around the caret, the outermost first, without zoom
+    // Positions of the HTML frames around the caret, the outermost first. Each is relative to the frame
+    // around it, in CSS pixels.
+    std::vector<CSize> frames;
 };
 
 }  // namespace TmsBrowser

@@ -18,8 +18,10 @@ namespace {
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT loadTimeout = 20'000, stepTimeout = 10'000, pictureTimeout = 2'000,
                exitTimeout = 60'000;  // milliseconds
-constexpr int markHeight = 32;     // pixels; a strip below each sheet, whose colour tells the sheet's number
-constexpr int maxPageWidth = 300;  // percent of the paper's width up to which a page is shrunk to fit
+constexpr int markHeight = 32;  // pixels; a strip below each sheet, whose colour tells the sheet's number
+// In percent of the paper's width. Pages up to this width are shrunk to fit the paper; wider ones are cut
+// off.
+constexpr int maxPageWidth = 300;
 constexpr const char* printStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
 // Loads the copied frames and applies the style rules for print. Returns the page's width in percent of the
@@ -120,7 +122,9 @@ private:
         void HandOver() { refusal = job->HandOver(); }
 
         const std::unique_ptr<PrintJob> job;
-        SkBitmap sheets[2], finishedSheet;  // the page is painted into one while the other is compressed
+        // The page is painted into one of the two `sheets` while the other one is compressed as
+        // `finishedSheet`.
+        SkBitmap sheets[2], finishedSheet;
         std::optional<std::wstring> refusal;
     };
     void Do(void (Work::*step)(), void (PrintedPage::*next)()) {
@@ -284,8 +288,8 @@ private:
     const std::string pageCopy, shownAddress;
 };
 
-// Completes the printing before the program ends, unless the printing makes no progress or the desktop's
-// session ends, too.
+// Before the program ends, waits until all is printed. Gives up if the printing makes no progress, or if the
+// desktop's session ends.
 bool FinishPrinting() {
     UINT_PTR timer = 0;
     MSG message;
@@ -314,8 +318,8 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // A frame without an address of its own gets the address of the shown page. So does a page from elsewhere
-    // that claims the address of a local file: otherwise, its copy could show files of this machine.
+    // A frame without an address of its own gets the address of the shown page. So does a page that only
+    // claims to be a local file: otherwise, it could print other files of this machine.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
         address = shownAddress;

@@ -37,13 +37,14 @@ globalThis.tms = {};
         const {left, top} = frame.getBoundingClientRect();
         return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
     };
-    // Defines a function of `tms` for a point in the page. If there is a frame, calls the frame's function instead.
+    // Defines a function of `tms` for a point in the page. If a frame is at this point, calls the frame's
+    // function instead.
     const defineAt = (name, own) => {
         tms[name] = (x, y, ...values) =>
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
-    // Hides from the page the clicks that only place the caret, or that end a drag or a long touch.
+    // Hides some clicks from the page: those that only place the caret, or come from a drag or a long touch.
     let hiddenClicks = 0, hidesClick = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {
@@ -56,7 +57,7 @@ globalThis.tms = {};
             setTimeout(() => { hidesClick = false; });
         }, true);
 
-    // Sends a POST form for a new window in this window instead: pages get no new windows, and the data of
+    // Lets a POST form that asks for a new window use this window: pages get no new windows, and the data of
     // the form would get lost.
     addEventListener('submit', ({target: form, submitter}) => {
         const ask = name => (submitter && submitter.getAttribute('form' + name)) || form.getAttribute(name);
@@ -91,7 +92,7 @@ globalThis.tms = {};
         const isText = isEditable(element) || (hasText(element) && webkitUserSelect !== 'none' &&
                                                !element.closest('button, select, label'));
         const isLink = element.closest('a[href], area[href]') && !isEditable(element);
-        // Takes the last part of the cursor: the name of a standard cursor, which may follow pictures.
+        // The style may list pictures, followed by the name of a standard cursor. Takes only this name.
         const shown = cursor !== 'auto' ? cursor.split(',').pop().trim()
             : isLink ? 'pointer' : isText ? 'text' : 'default';
         if (event.type === 'mouseover' || shown !== reportedCursor) report('cursor', shown);
@@ -108,7 +109,7 @@ globalThis.tms = {};
         report('tip', [screenX, screenY, ...sides].join(' '), titled.title);
     }, true);
 
-    // For `isReadable`: whether the colours of the page can be read on a dark background.
+    // The following functions help `isReadable` to find out whether texts contrast with their backgrounds.
     const parseColor = color => {
         const [red, green, blue, opacity = 1] = (color.match(/[\d.]+/g) || []).map(Number);
         const [r, g, b] = [red, green, blue].map(part => (part / 255) ** 2.2);
@@ -122,13 +123,13 @@ globalThis.tms = {};
         }
         return null;
     };
-    // Whether a control has its standard colours. The engine paints such controls in other colours than those
-    // in their computed style, which can therefore not be judged.
+    // Whether a control has its standard colours. Such controls count as readable, since the engine paints
+    // them in other colours than their computed style says.
     const hasStandardColors = element => {
         if (!element.matches('button, input, select, textarea')) return false;
         const holder = document.createElement('div'), sample = document.createElement(element.localName);
         if (element.type && element.localName === 'input') sample.type = element.type;
-        holder.attachShadow({mode: 'closed'}).append(sample);  // styles of the page have no effect there
+        holder.attachShadow({mode: 'closed'}).append(sample);  // the page's style rules do not apply there
         document.documentElement.append(holder);
         const [own, engines] = [element, sample].map(each => getComputedStyle(each));
         const isSame = own.color === engines.color && own.backgroundColor === engines.backgroundColor;
@@ -216,7 +217,7 @@ globalThis.tms = {};
         hideFromPage(event);
     }, true);
 
-    // These events also come if nothing is copied, which is not reported.
+    // Reports a copy only if something was copied. The events also come if nothing is selected.
     for (const kind of ['copy', 'cut'])
         addEventListener(kind, event => {
             if (!event.isTrusted) return;
@@ -226,7 +227,8 @@ globalThis.tms = {};
                 element.type !== 'password' && element.selectionStart < element.selectionEnd :
                 getSelection().type === 'Range';
             if (isSelected && (kind === 'copy' || canCut)) return report('copied');
-            setTimeout(() => event.defaultPrevented && report('copied'));  // the page has set the data itself
+            // If the page has cancelled the event, it may have set the data itself.
+            setTimeout(() => event.defaultPrevented && report('copied'));
         }, true);
 
     // What keys do unless the page has handled them: undo and redo, and outside of fields select all, copy
@@ -253,10 +255,12 @@ globalThis.tms = {};
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
-    let clickCount = 0;  // presses in a row; some engines count them, and handle double clicks themselves
+    // Presses in a row. Some versions of the engine do not count them, and do not handle double clicks
+    // either.
+    let clickCount = 0;
     addEventListener('mousedown', event => { if (event.isTrusted) clickCount = event.detail; }, true);
 
-    // Does what a double click does. The engine has already handled the single clicks.
+    // Does what a double click does, unless the engine has already done so.
     defineAt('double', (x, y) => {
         if (clickCount > 1) return;
         const element = at(x, y), selection = getSelection();
@@ -352,8 +356,8 @@ globalThis.tms = {};
     const sendDrag = (element, kind, x, y, dataTransfer) => element.dispatchEvent(new DragEvent(kind, {
         bubbles: true, cancelable: !/leave|end/.test(kind), composed: true, clientX: x, clientY: y, dataTransfer}));
 
-    // Begins a drag from the page. Returns the allowed effects, the place of a dragged picture, and the data;
-    // empty: nothing is dragged.
+    // Begins a drag from the page. Returns the allowed effects, the rectangle of a dragged picture, and the
+    // data; empty: nothing is dragged.
     let dragFrame = null;
     tms.dragStart = async (x, y) => {
         dragFrame = isFrame(at(x, y)) ? at(x, y) : null;
@@ -405,7 +409,8 @@ globalThis.tms = {};
     // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the program has
     // to move the caret there by a click.
     let hovered = null;
-    // `isLate`: the program ignores the last result of `dragOver`, so no click follows.
+    // `isLate`: the drag has left before the program could use the last result of `dragOver`. So the click
+    // that would place the caret does not follow.
     tms.dragLeave = isLate => {
         const left = hovered;
         hovered = null;
@@ -482,8 +487,8 @@ globalThis.tms = {};
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
-    // Returns what is printed: the title, the address and the copy of the page. If the page itself prints, it
-    // waits until the user has answered.
+    // Returns what is printed: the title, the address and the copy of the page. `ask` is set if the page
+    // itself prints, and returns only when the printer dialog is closed.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
         const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
@@ -497,7 +502,8 @@ globalThis.tms = {};
         if (document.readyState === 'complete') print();
         else addEventListener('load', () => setTimeout(print), {once: true});
     }, true);
-    // Tab has moved the focus into the page: focuses the first element that can have the focus, or the last one.
+    // Tab has moved the focus into the page: focuses the first element that can have the focus, after
+    // Shift+Tab the last one.
     tms.enter = async isLast => {
         const kinds = 'a[href], area[href], button, input, select, textarea, iframe, frame, summary, ' +
             'audio[controls], video[controls], [contenteditable], [tabindex]';
@@ -561,7 +567,7 @@ inline constexpr const char* schemeScript = R"js(
     };
     const adapt = holder => {
         let rules = [];
-        try { rules = holder.cssRules || rules; } catch { }  // a sheet of another origin
+        try { rules = holder.cssRules || rules; } catch { }  // rules of another origin cannot be read
         for (const rule of rules) {
             if (rule.media) resolveIn(rule.media, 'mediaText');
             adapt(rule.styleSheet || rule);

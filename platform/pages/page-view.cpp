@@ -258,7 +258,7 @@ void PageView::OnClick(xmlNode* element, bool isDoubleClick) {
 
 void PageView::ShowMenu(CPoint screen) {
     const Alive alive(this);
-    if (screen == CPoint(-1, -1)) ClientToScreen(&screen);  // opened by a key
+    if (screen == CPoint(-1, -1)) ClientToScreen(&screen);  // the menu was opened by a key
     if (ShowsOwnersMenu(screen) || !alive) return;
     enum : UINT { Back = 1, Forward, Reload };
     CMenu menu;

@@ -76,14 +76,14 @@ public:
     // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
     virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // lasts until another page is shown
+    virtual void SetEditable(bool) {}  // lasts until a page is loaded, even the same one
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
     // Called before a key message is dispatched; true: the key is handled.
     virtual bool HandleKey(MSG& message) = 0;
 
-    // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
-    // the owner must not open another program.
+    // For `mayNavigate`: whether the user or the program has requested this navigation. Otherwise the owner
+    // must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     // Lets the owner show a menu. True: the page must show no menu of its own. May destroy this window.

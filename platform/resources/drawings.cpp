@@ -184,8 +184,8 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // A line in the middle of the picture stays there if its width and the picture's size are both odd or
-        // both even.
+        // Rounds to an odd width if the picture's height is odd, otherwise to an even one. Only such a line
+        // can be exactly in the middle of the picture.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }

@@ -10,8 +10,8 @@ namespace TmsResources {
 
 TmsStringT<wchar_t> DataFolder();  // the folder with the library's texts, pictures and standard dialogs
 
-// Adds a list. It is read only at the next look-up of a text or icon, because the program cannot choose its
-// language afterwards. The list's translations are read even if the file `path` does not exist.
+// Adds a list. It is only read at the next look-up of a text or icon, so that the program can still choose
+// its language. The list's translations are read even if the file `path` does not exist.
 void AddListLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t>& path);
 
 struct Entry {

@@ -1,6 +1,6 @@
 #pragma once
-// Draws any SVG file with librsvg. That runs in a process of its own, which starts with the first drawing,
-// because a damaged file may crash librsvg or keep it busy forever.
+// Draws SVG files with librsvg. A damaged file may crash librsvg or keep it busy forever, so this happens in
+// a separate process, which the first drawing starts.
 
 #include "include/core/SkBitmap.h"
 
@@ -9,8 +9,8 @@
 namespace TmsResources {
 
 // Draws the SVG file `source` as large as `picture`, which must be transparent. Returns an empty text, or the
-// reason why the file cannot be drawn; the picture is still transparent then. The user interface waits, so
-// each drawing may take only a quarter of a second, and all drawings together 5 seconds more.
+// reason why the file cannot be drawn; the picture is still transparent then. The user interface waits
+// meanwhile, so each drawing may take only a quarter of a second. Slower drawings share 5 extra seconds.
 const wchar_t* DrawSvg(const std::string& source, const SkBitmap& picture);
 
 }  // namespace TmsResources

@@ -1,4 +1,4 @@
-// Texts and the parts that they may contain.
+// Finds texts and their parts, such as the caption and the tooltip.
 
 #include "platform/kernel/log.h"
 #include "platform/resources/lists.h"

@@ -9,8 +9,8 @@ void MarkPending() {
     TmsWindows::RequestIdlePass();
 }
 
-// Does nothing: a request ends when it leaves the message queue. Clearing it here would lose the requests
-// that other threads make during the pass.
+// Does nothing: a request ends when it leaves the message queue. Clearing it here would lose requests that
+// were made during the pass.
 void MarkUpdated() {}
 
 }  // namespace TmsCtl::UIUpdate

@@ -17,7 +17,8 @@ class WTamsoWinApp : public CWinApp {
 public:
     explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpFile = nullptr);
 
-    // The message that is being offered to PreTranslateMessage, or null.
+    // The message that is being offered to PreTranslateMessage, or null. A focus message or WM_INITDIALOG is
+    // also returned while a window handles it.
     static const MSG* GetCurrentMsgBeingPreTranslated();
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -28,7 +29,8 @@ public:
 void UTLRemoveCompositedStyle(CWnd* window);
 void UTLRemoveCompositedStyle(HWND window);
 
-// To be called when colours or settings have changed. Hides the tooltips, which still look as before.
+// To be called when colours or settings have changed. Closes an open tooltip, because it still has the old
+// look.
 void TMSCTL_OnSysColorChange();
 void TMSCTL_OnSettingChange(WPARAM wParam, LPARAM lParam);
 

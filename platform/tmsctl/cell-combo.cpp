@@ -93,7 +93,8 @@ bool WCCBDropDown::Open() {
         area.right = button.left - gap;
     }
     if (hasOther) other.Create(combo.otherButtonText, WS_VISIBLE, area, this, IdOther);
-    for (CButton* const button : {&other, &eyedropper})  // taking the focus would close the drop-down
+    // A click on a button must not take the focus from the combo, because that would close the drop-down.
+    for (CButton* const button : {&other, &eyedropper})
         if (button->m_hWnd) button->ModifyStyleEx(0, WS_EX_NOACTIVATE);
     metrics.ApplyFonts(other.m_hWnd);
     metrics.ApplyFonts(eyedropper.m_hWnd);

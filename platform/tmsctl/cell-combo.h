@@ -90,7 +90,7 @@ public:
     void CloseDropDown();
     void ChooseCell(int cell);  // selects the cell that the user has chosen, and closes the drop-down
 
-    // For programs; the library itself only calls HiliteCurrentSelection.
+    // These functions are for programs. The library itself calls only HiliteCurrentSelection.
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
     virtual void PaintOtherCell(CDC&, const CRect&, int) {}
     virtual void HiliteCurrentSelection();
@@ -114,7 +114,7 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    // Closes the drop-down, and selects the cell if it is valid and not selected already.
+    // Closes the drop-down, and selects the cell if it is valid and differs from GetFormerCell.
     void EndDropDown(int cell);
     CRect FaceRect() const;  // the area in which the selected cell is painted
     void Paint(CDC& dc);

@@ -27,8 +27,8 @@ class WNumberEdit : public WTamsoEdit {
 protected:
     virtual std::optional<double> ReadText() const = 0;  // the value of the text; nullopt: it is no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
-    // Whether the user was interrupted by a dialog or another program while typing, and the text is no number
-    // yet or equal to `value`. Such a text, for example "1.", must stay as it is.
+    // Whether a dialog or another program has interrupted the typing before the text became a number other
+    // than `value`. Such a text, for example "1.", must stay as it is.
     bool IsHalfTyped(double value) const;
     // Whether a typed number was not accepted yet. This can be so even if it equals `value`: a field that
     // shows several objects has the value of only one of them.

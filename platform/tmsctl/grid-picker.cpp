@@ -74,8 +74,7 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// Leaves no room for the line behind the last column, which may be cut off. Otherwise a scroll bar could take
-// the room of two columns.
+// The line behind the last column needs no room, because it may be cut off.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);
@@ -362,7 +361,8 @@ void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
 void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
     const std::set<int> former = selectedCells;
     if (!multiCell) toggles = extends = false;
-    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // the program has selected the cell
+    // Without an anchor, Shift extends the selection from the selected cell.
+    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;
     if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
     if (toggles && selectedCells.contains(cell)) {
         selectedCells.erase(cell);
@@ -374,7 +374,7 @@ void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
     }
     if (!extends) anchorCell = cell;
     // An empty set must also clear the single selection. Otherwise that cell would still look selected, and
-    // be added to the next selection.
+    // the next click with Ctrl would add it again.
     SetSelectedCell(selectedCells.empty() ? GPCELL_NONE : cell, 1);
     if (selectedCells != former) SelectedCellsChanged();
 }

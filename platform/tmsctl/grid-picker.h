@@ -51,7 +51,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // called for a press of the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
-    int CellByKey(int from, UINT key);  // GPCELL_NONE: not a movement key, or no cells
+    int CellByKey(int from, UINT key);  // GPCELL_NONE: no cells, or the key does not move the selection
     void SetCellCount(int count);
     void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);

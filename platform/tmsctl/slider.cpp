@@ -318,7 +318,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 CPoint place;
                 GetCursorPos(&place);
                 if (!(wParam & MK_LBUTTON))
-                    EndDrag();  // the button may have been released in another window
+                    EndDrag();  // the slider has missed the release of the button
                 else if (std::exchange(dragPlace, place) != place)
                     OnDrag(point);  // not if only the slider has moved, under a resting pointer
                 return 0;

@@ -245,7 +245,8 @@ public:
     void SelectBuddyContent() override;
 
     // Called when Return or Escape has closed the slider, but not when it was closed in another way.
-    // `accepts`: Return, which accepts the value. Escape discards a value that was not written yet.
+    // `accepts` is true after Return. After Escape, the override must discard a value that was not written
+    // yet.
     virtual void OnSliderEnded(bool accepts) {}
 
 protected:

@@ -460,8 +460,8 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows the new value, unless the user is typing: then the field gets it if the typing is undone. But if the
-// new value is just the typed number, undoing restores the former value.
+// Shows the new value. While the user is typing, it only replaces the value that undoing the typing restores.
+// The typed number itself does not replace that value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

@@ -103,8 +103,8 @@ private:
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `unitObject` reads the texts, null means the default one. With an `increment` of 0, the step depends on
-    // the unit that is shown.
+    // `unitObject` reads the texts, null means the default one. `increment` is only used without
+    // `increments`. If it is 0, the step depends on the unit that is shown.
     void Initialize(double min, double max, double value, const WUnitValuePair* increments,
                     int unitStringType, double increment, UINT decimals, double resolution, double scale,
                     WUnit* unitObject);

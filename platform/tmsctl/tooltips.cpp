@@ -151,8 +151,8 @@ bool IsInColumn(const CRect& tool, HWND window) {
            2 * tool.Width() > windowRect.Width();
 }
 
-// Sends a request to the window, then to its parents, until one of them does not return 0. Stores that window
-// in `query.window`, unless a window has been stored there already.
+// Sends a request to the window, then to its parents, until one of them returns a value other than 0. Stores
+// this window in `query.window`, unless a handler has already stored one.
 LRESULT SendRequest(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
         const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
@@ -252,7 +252,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAbsent() || GetCapture() || !GetForegroundWindow())
         return;
-    if (pointer != lastPoint) return;  // moved while an open menu got the mouse messages
+    if (pointer != lastPoint) return;  // the pointer has moved, but an open menu got the mouse messages
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};

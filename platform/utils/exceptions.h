@@ -19,8 +19,8 @@ void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 
 // An exception that is caught and thrown again several times is logged only by the first handler, which knows
-// best what has failed. These two are for handlers that write their own message and throw again: log only if
-// IsUnlogged, then call MarkAsLogged.
+// best what has failed. A handler that writes its own message and throws again logs only if IsUnlogged
+// returns true, and calls MarkAsLogged in either case.
 bool IsUnlogged();
 void MarkAsLogged();
 

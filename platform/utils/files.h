@@ -78,7 +78,7 @@ namespace TmsThread {
 HANDLE Create(std::function<unsigned()> function);
 }
 
-// A module that is loaded only when needed.
+// Loads a module when `Load` is called, and unloads it in the destructor.
 class TmsLibrary {
 public:
     explicit TmsLibrary(const wchar_t* name) : name(name) {}

@@ -51,7 +51,7 @@ static std::optional<Moment> shortcutBegin;
 void SetShortcutBegun(bool begun) { shortcutBegin = begun ? std::optional(Now()) : std::nullopt; }
 bool HasShortcutBegun() { return shortcutBegin == Now(); }
 
-// The sets that contain the key, together with the modifier keys that are down.
+// Returns the sets that contain the key combined with the modifier keys that are down, such as Ctrl+C.
 static int SetsOf(unsigned key) {
     const bool withControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU), withShift = IsDown(VK_SHIFT);
     const int alone = withControl || withShift ? 0 : ~0;

@@ -21,8 +21,8 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 // Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
 // when the field is enabled again and gets the focus back.
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
-// Call it when a property of the control has changed. If this is not the `cause`, the kept text is discarded,
-// because the field may now show another object.
+// Call it when a property of the control has changed. Discards the kept text, because the field may now show
+// another object. The text stays if the changed property is the one that disabled the field.
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded

@@ -79,8 +79,8 @@ std::wstring ToStoredForm(const Str& typed) {
     }
     for (const wchar_t sign : {L' ', L'\'', L'\x2019'})
         if (HasThousands(text, sign)) std::erase(text, sign);
-    // The sign that is not the user's decimal sign may separate thousands. But a lone point is always a
-    // decimal sign.
+    // Of comma and point, the one that is not the user's decimal sign may separate thousands. But a lone
+    // point is always a decimal sign.
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
     if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);

@@ -10,7 +10,7 @@ namespace TmsUtils {
 // be damaged. Returns and throws like WorkspaceFile::LoadFile.
 bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 
-// Whether the file is intact, but has a format that only a later version of the program can read.
+// Whether the file has a format that only a later version of the program can read.
 bool HasNewerFormat(const WorkspaceFile& file);
 // Whether there is a file that must not be replaced, because it may be intact: only a later version of the
 // program can read it, or this user may not read it.

@@ -55,7 +55,7 @@ int TranslateAcceleratorW(HWND window, HACCEL table, MSG* message) {
     }
     for (const ACCEL& entry : found->second->entries)
         if (Matches(entry, *message)) {
-            const WORD command = entry.cmd;  // the handler may destroy the table
+            const WORD command = entry.cmd;
             SendMessageW(window, WM_COMMAND, MAKEWPARAM(command, 1), 0);
             return 1;
         }

@@ -92,7 +92,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (active == window) return true;
     if (IsBlockedByQuestion(*w)) {
         const HWND question = GetQuestion();
-        // Asks the desktop to activate the question, because it may have activated the blocked window.
+        // The desktop may have activated the blocked window. Asks it to activate the modal dialog instead.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
@@ -121,7 +121,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
                  reinterpret_cast<LPARAM>(old));
     if (!stillWanted()) return false;
 
-    // A window that handles WM_ACTIVATE itself may not have taken the focus.
+    // A window that handles WM_ACTIVATE itself may not have taken the focus, so it gets the focus here.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
         MoveFocus(FocusOnActivation(window));
@@ -245,8 +245,8 @@ HWND GetLastActivePopup(HWND window) {
         const Window* const last = Find(each);
         const Window* owner = last;
         while (owner && owner != w) owner = owner->owner;
-        // A hidden window counts if `window` is disabled. It represents a dialog that another program shows,
-        // such as the desktop's file dialog.
+        // While `window` is disabled, a hidden pop-up counts as well: it may represent a dialog that another
+        // program shows, such as the desktop's file dialog.
         if (owner && !last->Has(WS_DISABLED) && (last->Has(WS_VISIBLE) || w->Has(WS_DISABLED))) return each;
     }
     return window;

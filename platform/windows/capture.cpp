@@ -11,8 +11,8 @@ namespace {
 
 HWND holder = nullptr;
 bool isKept = false;  // the holder keeps the capture even while another program is active
-// The holder got the capture back after a modal dialog, until a mouse button is released. It might not
-// release the capture itself, because WM_CANCELMODE has already ended its drag.
+// The holder got the capture back when a modal dialog was closed. It loses the capture when a mouse button is
+// released, because it might not release the capture itself: WM_CANCELMODE has already ended its drag.
 bool isReturned = false;
 
 }  // namespace

@@ -41,8 +41,8 @@ void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     }
 }
 
-// Destroys a window without sending WM_DESTROY: when its creation was refused before WM_CREATE, and at the
-// end of DestroyWindow.
+// Destroys a window without sending WM_DESTROY: DestroyWindow has sent that before, and a window that was
+// refused at WM_NCCREATE does not get it.
 void DestroyNow(HWND window) {
     Window* w = Find(window);
     if (!w) return;

@@ -12,7 +12,7 @@
 namespace TmsWindows {
 namespace {
 
-// Handles of named cursors begin here. They are smaller than all handles of pictures.
+// Handles of named cursors begin here. The handles of icons, which can be cursors, too, are larger.
 constexpr uintptr_t firstNamed = 0x100;
 std::deque<std::wstring>& Names() {
     static auto& names = *new std::deque<std::wstring>;
@@ -20,7 +20,7 @@ std::deque<std::wstring>& Names() {
 }
 
 HCURSOR current = nullptr;
-bool isSent = false;  // false: the display may still show the arrow that it starts with
+bool isSent = false;  // false: the display may still show its initial arrow, not `current`
 int showCount = 0;
 
 void SendCursor() {

@@ -55,7 +55,7 @@ LRESULT OnSetCursor(const Window& w, WPARAM wParam, LPARAM lParam) {
     const int hit = static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(lParam)));
     const HWND parent = ParentOfChild(w);
     if (parent && SendMessageW(parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
-    const Window* target = Find(reinterpret_cast<HWND>(wParam));  // may be a child of the window being asked
+    const Window* target = Find(reinterpret_cast<HWND>(wParam));  // under the pointer; may be inside `w`
     if (!target) return FALSE;
     switch (hit) {
         case HTCLIENT:

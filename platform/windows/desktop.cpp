@@ -124,8 +124,8 @@ int GetSystemMetrics(int index) {
             return 2;
         default: {
             const int length = LengthOf(index);
-            // Rounds up, so that converting the result back to 96 dpi gives the same length. SM_REMOTESESSION
-            // and SM_SWAPBUTTON are 0.
+            // Rounds up, so that converting the result back to 96 dpi gives the same length. Other metrics,
+            // such as SM_REMOTESESSION, are 0.
             return length ? (length * PrimaryDpi() + 95) / 96 : 0;
         }
     }
@@ -173,7 +173,7 @@ HMONITOR FindMonitor(const std::vector<DisplayMonitor>& monitors, const RECT* re
     return otherwise == MONITOR_DEFAULTTOPRIMARY ? HandleOf(Primary(monitors)) : nullptr;
 }
 
-// Returns the place of the window, or if it is minimised, the one that it will be restored to.
+// Returns the place of the window. If it is minimised: its place when neither minimised nor maximised.
 RECT RestoredRect(HWND window) {
     RECT rect{-32768, -32768, -32767, -32767};
     if (const Window* w = Find(window)) {

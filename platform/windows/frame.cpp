@@ -178,7 +178,8 @@ void PaintFrame(HWND window) {
     if (!dc) return;
     ExcludeClipRect(dc, w->client.left, w->client.top, w->client.right, w->client.bottom);
     FillRect(dc, &whole, GetSysColorBrush(COLOR_BTNFACE));
-    // Without borders, no outline is drawn: only its corner between the scroll bars would show.
+    // A window without borders gets no outline: scroll bars would cover it, except in the corner between
+    // them.
     if (FrameInsets(w->style, w->exStyle).left > 0) FrameRect(dc, &whole, GetSysColorBrush(COLOR_BTNSHADOW));
     if (HasCaption(*w)) PaintCaption(dc, *w);
     for (int bar : {SB_HORZ, SB_VERT}) PaintScrollBar(dc, *w, bar);

@@ -1,6 +1,6 @@
 #pragma once
-// The area around the client area: borders, caption, scroll bars. They are drawn plainly, because the
-// framework's windows draw their own.
+// The area around the client area: borders, caption, scroll bars. Borders and caption are drawn plainly,
+// because the framework's frames draw their own.
 
 #include "platform/windows/system.h"
 

@@ -2,8 +2,8 @@
 
 namespace TmsWindows {
 
-// A global variable that exists before the first static constructor and after the last destructor: windows
-// are created and destroyed in both.
+// A global variable that static constructors and destructors can use: it exists before the first and after
+// the last of them.
 template <typename T>
 union Immortal {
     T value;

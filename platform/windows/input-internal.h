@@ -54,8 +54,8 @@ void OnComposing(const DisplayEvent& event);
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
-// These functions send a pen or finger event to its window. The returned mouse events are made from it; there
-// may be none.
+// These functions send a pen or finger event to its window. They return what replaces it in the queue:
+// usually mouse events, or nothing.
 using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents SendPenEvent(const DisplayEvent& event);
 MouseEvents SendTouchEvent(const DisplayEvent& event);

@@ -25,7 +25,7 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;     // leaves numbers for the mouse events that are made from an entry
+constexpr uint64_t numberStep = 8;     // the numbers in between are for mouse events made from an entry
 bool windowsChangedAtPointer = false;  // a window appeared, moved or vanished under a resting pointer
 bool pointerAbsent = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
@@ -54,7 +54,7 @@ bool IsPenOrFinger(const DisplayEvent& e) {
 
 void RecordState(const DisplayEvent& event) {
     if (IsMouseEvent(event)) pointerAbsent = false;
-    // If the event names a window, the pointer may be in another one of ours.
+    // If the event names a window, the pointer has left that window, but may be in another one of ours.
     if (event.type == DisplayEvent::PointerLeave) pointerAbsent = !event.surface;
     if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
         pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
@@ -68,13 +68,14 @@ bool IsPressed(int key) {
     return isPressed(key) || IsEitherDown(key, isPressed);
 }
 
-// While the user draws with a pen, the hand rests on the screen, and may touch the mouse.
+// Whether to ignore the event: while the user draws with a pen, the hand rests on the screen, and may touch
+// the mouse.
 bool IsIgnoredBesidePen(const DisplayEvent& event) {
     constexpr int still = 2000;  // milliseconds; a pen that reports nothing for so long is not held
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // a finger whose Begin is ignored has no effect
+        case DisplayEvent::Touch:  // without its Begin, the finger's later events have no effect
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
@@ -82,8 +83,8 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
         case DisplayEvent::ButtonUp:
-            // While the pen is pressed, a release of the left button is ignored: the pen has already released
-            // it.
+            // If the left button was down when the pen was pressed, EndOtherPress releases it, not this
+            // event.
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -265,9 +266,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// If the next event is a move of a pen or finger, sends it to its window at once. If a new mouse move is made
-// from it, drops the older one at `i`. So a slow program gets only the last mouse move, but windows that
-// handle pens or fingers themselves get every move. False: the next event is no such move.
+// Merges the mouse move at `i` with a move of a pen or finger that follows it in the queue: a slow program
+// gets only the last mouse move. Windows that handle pens or fingers themselves still get every move. False:
+// no such move follows.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;

@@ -41,8 +41,7 @@ constexpr int generic(int key) {
     }
 }
 
-// Whether messages of the key have the flag of extended keys. Most of these keys exist a second time, such as
-// the arrow keys beside the number pad.
+// Whether messages of the key, for instance an arrow key, have the flag of extended keys.
 constexpr bool IsExtended(int key) {
     return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
            key == VK_RCONTROL || key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;

@@ -382,7 +382,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // without `moved`, this is the end of the click that opened the menu
+            case WM_LBUTTONUP:  // while `moved` is false, only the click that opened the menu can end here
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);

@@ -167,7 +167,7 @@ inline constexpr WPARAM MK_RBUTTON = 0x02;
 inline constexpr WPARAM MK_SHIFT = 0x04;
 inline constexpr WPARAM MK_CONTROL = 0x08;
 inline constexpr WPARAM MK_MBUTTON = 0x10;
-inline constexpr WPARAM MK_ALT = 0x20;  // in drag data, not in mouse messages
+inline constexpr WPARAM MK_ALT = 0x20;  // in the key state of a drag, not in mouse messages
 inline constexpr int WHEEL_DELTA = 120;
 constexpr SHORT GET_WHEEL_DELTA_WPARAM(WPARAM w) { return static_cast<SHORT>(HIWORD(w)); }
 

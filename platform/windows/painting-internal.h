@@ -20,7 +20,8 @@ POINT CornerInTop(const Window& w);  // in coordinates of the top-level window
 POINT ClientInTop(const Window& w);
 
 // Returns the visible part of the window, with or without its frame, in coordinates of the top-level window.
-// Ignores what other top-level windows cover, and without `clipChildren` also what its children cover.
+// Parts behind other top-level windows count as visible, and without `clipChildren` also parts behind
+// children.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
 // Returns the visible part of the region, in coordinates of the top-level window. `region` is relative to the
 // corner of `w`.
@@ -33,7 +34,7 @@ void InvalidateAll(Window& w);
 // Invalidates those children that the window is about to paint over.
 void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
-// Marks the frame for painting, even while redrawing is off: programs that switch redrawing on again
+// Marks the frame for painting, even while redrawing is off: programs that switch redrawing on again often
 // invalidate only the client area.
 void MarkFrameForPainting(Window& w);
 HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint and can; null: none

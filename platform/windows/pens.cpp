@@ -53,8 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // The buttons of `former` must not be used here: if a handler has served the queue, no mouse events were
-    // made from that state.
+    // Compares with the buttons at the previous call, not with those of `former`: a change whose handler
+    // serves the queue may never get here.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
@@ -91,7 +91,7 @@ bool IsPlainMove(const DisplayEvent& event) {
 MouseEvents SendPenEvent(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
-    // If the pen leaves the screen during a stroke, first reports it as lifted.
+    // If the pen gets out of reach while it is pressed, first reports its release.
     if (!now.isInRange && pen.state.buttons) {
         DisplayEvent lifted = event;
         lifted.pen = pen.state;

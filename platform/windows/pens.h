@@ -11,13 +11,14 @@
 // wParam: the value for `FindPen`; lParam: the pen's `device`.
 //
 // WM_PENMESSAGE is sent at every change while the pen is in reach. If the window returns not 0, no mouse
-// messages follow.
+// messages follow, except for the release of a mouse button that is down.
 inline constexpr UINT WM_PENMESSAGE = 0x7FF0;
 inline constexpr UINT WM_PENPROXIMITY = 0x7FF5;  // the pen has come into reach, or left it
 inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other end of the pen, is used now
 
 // wParam: the number of fingers in `GetTouches`, which includes a finger that is being lifted. All fingers
-// are reported to one window: the one that has the capture, otherwise the one under the first finger.
+// are reported to one window: the one that has the capture when the first finger lands, otherwise the one
+// under that finger.
 inline constexpr UINT WM_TOUCH = 0x0240;
 inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of the first WM_TOUCH: no mouse messages follow
 inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // result: one finger is the mouse, two send WM_GESTURE
@@ -34,7 +35,7 @@ struct TouchPoint {
 struct GestureStep {
     bool isZoom = false;  // false: it pans
     PointerPhase phase = PointerPhase::Begin;
-    CPoint point;      // the middle of the fingers, on a touchpad the pointer; in screen coordinates
+    CPoint point;      // in screen coordinates: the middle of the fingers, or for a touchpad the pointer
     double scale = 1;  // zoom factor, relative to the previous step
     CSize offset;      // how far the fingers have moved since the previous step
 };

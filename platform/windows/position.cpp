@@ -81,8 +81,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
         Link(w, *w.parent, after);
         return true;
     }
-    // Tooltips and drag outlines do not raise their owners, neither when they are created nor when they are
-    // shown.
+    // Invisible windows and those placed with HWND_TOPMOST do not raise their owners. Otherwise a tooltip
+    // would raise its owner when it is created and when it is shown.
     if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
     if (IsBlockedByQuestion(w))

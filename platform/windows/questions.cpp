@@ -16,8 +16,8 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // Time of the last key press, or of the question's start if that was later. nullopt: the question gets
-    // all keys and clicks.
+    // Set while keys and clicks may still be meant for other windows. Time of the last key press, or of the
+    // question's start if that was later.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last

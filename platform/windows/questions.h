@@ -5,9 +5,9 @@
 namespace TmsWindows {
 
 // Makes a dialog modal, as long as this object lives. Other top-level windows get no keys and clicks and stay
-// below the dialog. The same holds for windows that open meanwhile, unless the dialog owns them. Afterwards
-// the focus returns to where it was, unless another window has become active. Nested questions have to end in
-// reverse order.
+// below the dialog. The same holds for windows that open meanwhile, unless the dialog owns them or they
+// cannot become active, like menus. Afterwards the focus returns to where it was, unless another window has
+// become active. Nested questions have to end in reverse order.
 class Question {
 public:
     Question();   // create it before the dialog's window

@@ -34,8 +34,8 @@ UINT RegisterWindowMessageW(const wchar_t* name);
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
 inline constexpr UINT PM_NOYIELD = 2;
-// `window` null: messages of all windows; -1: only messages without a window. `first` and `last` both 0: all
-// messages.
+// `window` null: messages with or without a window; -1: only those without one. `first` and `last` both 0:
+// all message numbers.
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last);  // 0 at WM_QUIT
 BOOL WaitMessage();  // returns as soon as there is anything to retrieve
@@ -76,9 +76,9 @@ namespace TmsWindows {
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. Also
-// called with an empty message when the pointer has left our windows. `hit`: the window that has the capture
-// or is under the pointer; null: none.
+// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. It is
+// called with an empty message if the pointer leaves a window without such an event. `hit`: the window that
+// has the capture or is under the pointer; null: none, or it is disabled.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 

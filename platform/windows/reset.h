@@ -1,5 +1,5 @@
 #pragma once
-// Each function restores the initial state of one part, between tests.
+// Between tests, each function restores the initial state of one part of the window system.
 
 namespace TmsWindows {
 

@@ -1,5 +1,5 @@
-// The scroll bars in the frames of windows. Scroll bars that are windows themselves (SB_CTL) get messages
-// instead.
+// The scroll bars in the frames of windows. Calls for scroll bars that are windows themselves (SB_CTL) are
+// passed on to those windows.
 #include "platform/drawing/gdi.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"

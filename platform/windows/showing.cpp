@@ -194,8 +194,8 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     if (!enable) SendMessageW(window, WM_CANCELMODE);
     if (!(w = Find(window))) return wasDisabled;
     w->style = enable ? w->style & ~WS_DISABLED : w->style | WS_DISABLED;
-    // The focus may stay inside a disabled frame: it is needed there when the dialog that disabled the frame
-    // is closed.
+    // A disabled frame keeps the focus. Otherwise the focus would be lost if the frame is enabled again
+    // before a dialog has opened.
     if (!enable && !IsTopLevel(*w)) MoveFocusOutOf(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
     if (enable) ReturnFocusIfPossible();

@@ -89,7 +89,7 @@ private:
             RestoreOriginal();
             return true;
         }
-        // WM_SYSKEYDOWN reports keys that are pressed with Alt.
+        // Keys arrive as WM_SYSKEYDOWN while Alt is held or no window has the focus.
         if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)
             return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;

@@ -153,8 +153,8 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-// Activates the top-level window of `focus`. Normally the focus moves directly to `focus`, not to the
-// top-level window first.
+// Activates the top-level window of `focus`. The default handling of WM_ACTIVATE then moves the focus to
+// `focus`, if that is visible and enabled.
 bool ActivateFor(HWND focus);
 // Activates another window, if there is one. Called after the active window was hidden or minimised, and
 // before it is destroyed.

@@ -1,6 +1,6 @@
-// Fingers. Their events are sent to the window that has the capture, otherwise to the one under the first
-// finger. If the window does not handle them, one finger acts as the mouse. Two fingers zoom and pan, if the
-// window wants that.
+// Fingers. Their events are sent to the window that has the capture when the first finger lands, otherwise to
+// the one under that finger. If the window does not handle them, one finger acts as the mouse. Two fingers
+// zoom and pan, if the window wants that.
 #include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -71,7 +71,7 @@ std::vector<TouchPoint> fingers;          // in the order in which they landed
 std::vector<TouchPoint> reportedFingers;  // including the one that is being lifted
 uint64_t fingerChanges = 0;               // number of events so far
 HWND touched = nullptr;
-// What the fingers are used for, until all are lifted.
+// What the fingers on the screen are used for.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
 // The event with which the first finger landed. While that finger acts as the mouse, its latest event.
 DisplayEvent firstTouch;
@@ -191,7 +191,7 @@ MouseEvents SendTouchEvent(const DisplayEvent& event) {
     // Then the mouse button is released first.
     if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
         MouseEvents made = ReleaseByFinger();
-        made.push_back(event);  // handled again, after the release
+        made.push_back(event);  // handled only after the release
         return made;
     }
     const Span former = MeasureSpan();

@@ -6,7 +6,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t maxBucketSize = 64;  // if more elements share a value, the table is no faster than a walk
+constexpr size_t maxBucketSize = 64;  // if more elements share a value, searches for it walk the tree
 
 size_t HashOf(const xmlAttr* attribute) {
     const xmlNode* const text = attribute->children;

@@ -7,7 +7,7 @@
 
 namespace TmsXml {
 
-// Sets these attributes, each named "@name", and returns the element.
+// Sets the attributes, whose names must begin with "@", and returns the element.
 inline const WXmlNode& SetAttributes(
     const WXmlNode& element,
     std::initializer_list<std::pair<const wchar_t*, TmsStringT<wchar_t>>> attributes) {

@@ -17,8 +17,8 @@ public:
         known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
     }
 
-    // Returns the user's element that replaces an application's element. Null: there is none, or the element
-    // is only identified by its name, which several siblings may have.
+    // Returns the user's element that replaces an application's element. Null: there is none, or nothing but
+    // its tag identifies the element, and siblings may have the same tag.
     xmlNodePtr FindReplacement(xmlNodePtr element) {
         bool hasIdentity = false;
         IdentityOf(element, &hasIdentity);
@@ -132,7 +132,7 @@ WXmlNode WXmlCompositeNode::GetNode(const WXPath& path, bool applicationOrder) c
     if (!layers) return {};
     const std::string text = Utf8(path.GetText());
     const Lock lock;
-    // Unless `applicationOrder` is set, the user's nodes come first. If there is one, the application's
+    // Unless `applicationOrder` is set, the user's nodes come first: if one is found, the application's
     // document need not be searched.
     const xmlNodePtr user = applicationOrder ? nullptr : layers->FindUserNode();
     if (const xmlNodePtr node = user ? SearchFirst(user, text) : nullptr) return Access::Wrap(node);

@@ -15,8 +15,8 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 
 enum PathParts : unsigned char { plainPart = 0, prefixPart = 1, syntaxPart = 2 };
 
-// Returns the PathParts that a path contains. Most paths are "@name", maybe with a prefix, and need no
-// search.
+// Returns the PathParts that a path contains. Without syntaxPart, the path is "@name", maybe with a prefix,
+// and needs no search.
 static unsigned PartsOf(std::string_view path) {
     static constexpr auto kinds = [] {
         std::array<unsigned char, 256> list{};
@@ -113,8 +113,8 @@ Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applica
     return missing;
 }
 
-// For paths like "//container": returns the steps from the application's root to this node that the user's
-// document lacks.
+// For paths like "//container", which do not tell where to create an element. Returns the elements that the
+// user's document needs to have it at the same place as the application's document.
 Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
     std::vector<xmlNodePtr> chain;
     for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {

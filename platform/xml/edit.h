@@ -1,5 +1,5 @@
 #pragma once
-// Making elements along a path, and reading and writing the value that a path names.
+// Finding and creating the node that a path names, in one document or in the two of a WXmlCompositeNode.
 
 #include "platform/xml/search.h"
 
@@ -14,7 +14,7 @@ namespace TmsXml::Detail {
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 
-// Finds the node that has the value: "@name" directly, other paths by a search.
+// Returns the node whose text is the value at this path; null: there is none. Finds "@name" without a search.
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path);
 
 // Removes "." and steps that ".." takes back. Otherwise a path like "table/.." would find nothing in a user's

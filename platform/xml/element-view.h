@@ -23,10 +23,10 @@ private:
     friend void ViewElement(const WXmlNode&, TmsUtils::function_view<void(const ElementView&)>);
     explicit ElementView(const _xmlNode* element) : element(element) {}
 
-    const _xmlNode* const element;  // null: an invalid node, or no element
+    const _xmlNode* const element;  // null: the node is invalid or not an element
 };
 
-// Calls `look` under the lock for all documents: other threads have to wait meanwhile.
+// Calls `look` under the lock for all documents, which other threads cannot read or change meanwhile.
 void ViewElement(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
 
 }  // namespace TmsXml

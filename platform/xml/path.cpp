@@ -47,7 +47,7 @@ public:
         result.append(format);
     }
 
-    // Appends a literal in the given quotes. If the text contains such a quote, uses other quotes.
+    // Appends a literal in the given quotes, or an equivalent one if the text contains such a quote.
     void FillLiteral(std::wstring_view format, wchar_t quote) {
         const size_t start = result.size();
         result += quote;

@@ -11,7 +11,7 @@ namespace TmsXml::Detail {
 
 struct Predicate {
     enum Kind { Equals, Exists, Position, Names } kind;
-    std::string_view attribute, value;  // for Names, `value` is like "self::a or self::b"
+    std::string_view attribute, value;  // kind Names: `value` is the condition, like "self::a or self::b"
     int position = 0;
 };
 
@@ -30,9 +30,8 @@ struct Plan {
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
     int upwards = 0;  // number of leading ".."
-    // The part of the path that needs the XPath engine. Behind a step it begins with "/". If there are steps
-    // and IsOnlySteps(remainingPath) is true, the engine can continue from their results. Otherwise it needs
-    // the whole path.
+    // The part of the path that needs the XPath engine. The engine can continue from the results of `steps`
+    // if there are any and IsOnlySteps(remainingPath) is true. Otherwise it needs the whole path.
     std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`

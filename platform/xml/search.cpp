@@ -278,8 +278,8 @@ private:
 
 }  // namespace
 
-// Most paths need no plan, because they are only "*", "node()" or the name of a child.
 constexpr std::string_view kAnyNode = "node()";
+// Whether the path is only "*", "node()" or the name of a child. Most paths are, and need no Plan.
 static bool IsChildName(std::string_view path) {
     return path == "*" || path == kAnyNode ||
            (!path.empty() && IsNameStart(path.front()) && std::ranges::all_of(path, IsNameCharacter));

@@ -141,8 +141,8 @@ void RepairNamespaces(xmlNodePtr top) {
 }
 
 void InsertUnlinked(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
-    // Keeps the former tree until the end: the moved node may be the last one with handles, and its
-    // namespaces still refer to that tree.
+    // Holds the former tree until the Release below, which deletes it if nothing else refers to it. Until
+    // RepairNamespaces, the moved nodes still use its namespaces.
     ++from.references;
     if (parent) Link(node, parent, before);
     if (&from != &to) Adopt(node, from, to);
@@ -232,8 +232,8 @@ void AddRef(Record* record) {
     }
 }
 
-// The last reference is released under the lock, since another thread may find the object and take a
-// reference.
+// The last reference is released under the lock, because WXmlNode::GetOwnerDocument may take a new one in
+// another thread.
 void Release(Document* document) {
     unsigned count = document->references.load();
     while (count > 1)

@@ -60,7 +60,7 @@ struct Tree {
     xmlDocPtr doc;
     int references = 0;
     uint64_t version = 0;          // never the same for two states or two trees
-    Document* document = nullptr;  // the document that has this content, or null; not counted as a reference
+    Document* document = nullptr;  // the document with this content, or null; not owned
     SharedNamespaces namespaces;   // for XPath
     // Number of handles of the document node, whose `_private` points to this tree.
     void* documentHandles = nullptr;
@@ -68,7 +68,7 @@ struct Tree {
     std::unique_ptr<AttributeIndex> index;
 };
 
-// Keeps a new tree alive. The destructor deletes the tree, unless something else refers to it by then.
+// Keeps a new tree alive. The destructor deletes it if no document and no node with handles refers to it.
 class HeldTree {
 public:
     explicit HeldTree(Tree& held) : tree(held) { ++tree.references; }

@@ -33,7 +33,7 @@ bool FailToConvert(IObject& object, const wchar_t* type, IError** error) {
     return false;
 }
 
-// Reads a number, if the text contains nothing else but blanks around it.
+// Reads a text that consists of one number, with or without blanks around it. False for any other text.
 template <class T>
 bool ReadWhole(const Str& text, T (*read)(const wchar_t*, const wchar_t**), T& out) {
     const wchar_t* const start = text.c_str();
@@ -92,8 +92,8 @@ bool ObjectDouble::ToDouble(double& out, IError**) {
 Str ObjectDouble::ToString() { return TmsKernel::DoubleToText(value).c_str(); }
 
 bool ObjectString::ToInt(int& out, IError** error) {
-    // Reads the text as a double, too, because ReadLong returns the nearest integer for a number that is too
-    // large.
+    // Reads the text as a double, too, to refuse numbers that are too large: ReadLong returns the nearest
+    // limit for them.
     double number = 0;
     const auto read = [](const wchar_t* text, const wchar_t** end) { return TmsKernel::ReadLong(text, end); };
     int32_t whole = 0;

@@ -58,8 +58,8 @@ struct Array : Expression {
 };
 
 struct Call {
-    // Finds the member with this name, else the one without a name, which accepts every name. A name in back
-    // quotes only finds the member without a name.
+    // Finds the member with this name. If there is none, or the name is in back quotes, finds the member
+    // without a name, which accepts every name.
     const MethodEntry* Find(IObject* object) const {
         for (const bool wantsName : {true, false}) {
             if (wantsName && isQuoted) continue;

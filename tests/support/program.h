@@ -1,5 +1,5 @@
 #pragma once
-// A complete program that only uses the public headers.
+// A complete program. Of the framework, it includes only the public headers.
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 #pragma once
-// A taskbar that records all calls, since a desktop may have none. While it exists, the taskbar's object can
-// be created, and the functions of "dwmapi.dll", "shell32.dll" and "propsys.dll" are found.
+// A taskbar that records the calls to it, since the platform layer has none. While it exists,
+// CLSID_TaskbarList can be created, and the functions for taskbars in "dwmapi.dll", "shell32.dll" and
+// "propsys.dll" are found.
 
 #include "platform/kernel/modules.h"
 #include "platform/kernel/shell.h"

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Counts writes and calls.
+// Counts how often items write to this data source or call it.
 class WitnessTestDS : public DataSource<WitnessTestDS> {
 public:
     void FillDataSourceMap() {

@@ -30,7 +30,6 @@ protected:
         ICmnUI_FrameWrkMgr* manager;
     };
 
-    // Throws on demand when it imports the part of the application.
     class Workspaces : public WorkspaceManager {
     public:
         int begun = 0, ended = 0;

@@ -37,7 +37,7 @@ BindingMap WAnchorsControl::GetBindingMap() {
 }
 
 int WAnchorsControl::CreateItem(_ICmnUI_UIItemContainer& container) {
-    controlStyle.InitValue();  // the size depends on it
+    controlStyle.InitValue();  // the size of the control depends on it
     return ImageBasedControl::CreateItem(container);
 }
 

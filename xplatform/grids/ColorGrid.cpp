@@ -127,7 +127,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (event.button != leftButton) return;
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
-    collapsingCell = {};  // left over if the button was released outside the grid
+    collapsingCell = {};  // may be left from a press that ended outside the grid
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
@@ -286,7 +286,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);
-    if (IsItemEnabled())  // a disabled picture is translucent and would show this background
+    if (IsItemEnabled())  // not if disabled: the background would show through the translucent picture
         state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
     image->Draw(dc, params);
 }

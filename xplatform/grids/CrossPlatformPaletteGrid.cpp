@@ -30,7 +30,7 @@ CSize GetArrowStep(unsigned key) {
                              : CSize();
 }
 
-constexpr unsigned maxLines = 1000;  // larger numbers are reduced to this one
+constexpr unsigned maxLines = 1000;  // the limit for "maxRows" and "columnsCount"
 
 }  // namespace
 
@@ -138,7 +138,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         result.SetHandled();
         const Alive alive = GetWeakThis();
         ScrollByWheel(event.wheelX, event.wheelY);
-        // The pointer may be over another swatch now.
+        // After scrolling, the pointer may be over another swatch.
         if (alive && IsInView({event.x, event.y})) OnPointerMove(event);
     };
     handlers.onDragEnter = [this](const DragEvent& event, EventResult& result) {
@@ -249,7 +249,7 @@ void WCrossPlatformPaletteGrid::ApplyOrientation() {
 
 void WCrossPlatformPaletteGrid::ComputeMargins() {
     margins = CRect();
-    if (!GetWrap()) {  // room for the button
+    if (!GetWrap()) {  // leaves room for the eyedropper button
         if (RunsAcross())
             margins.right = GetPitch().cx;
         else
@@ -307,8 +307,8 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
-// Restores a bound scroll position after the layout. The position that results from the new size is not
-// written to the data source.
+// The layout may change the scroll position. If the position follows the data source, it is restored, and the
+// change is not written to the source.
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();
@@ -318,7 +318,8 @@ void WCrossPlatformPaletteGrid::RebuildLayout() {
 
 // Scrolling
 
-// Calculated from the layout rectangle, because the element still has its former size during a layout.
+// Calculated from the layout rectangle, because the element shows or hides its scroll bar only later in the
+// layout.
 void WCrossPlatformPaletteGrid::GetViewRect(CRect& rect) {
     rect = CRect(CPoint(), GetLayoutRect().Size());
     (RunsAcross() ? rect.right : rect.bottom) -= GetScrollBarThickness();

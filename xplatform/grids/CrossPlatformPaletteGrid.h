@@ -158,10 +158,10 @@ private:
     std::unique_ptr<IPlatformKind> touchbarElement;
 
     bool isScrolledByLayout = false;
-    int measuredLines = 0;                  // at the last CalculateLayoutProperties
+    int measuredLines = 0;                  // number of lines at the last CalculateLayoutProperties
     WXmlNode pressedSwatch;                 // reported by all events of one click
     bool selectsPressed = false;            // pressedSwatch still has to be selected
-    std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer has left
+    std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer is not over the grid
     bool isButtonTooltip = false;
     LatePictures latePictures{ImageListBinding()};
 };

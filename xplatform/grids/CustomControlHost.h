@@ -16,7 +16,7 @@ public:
     explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties)
         : Base(properties), createDelegate(TmsUtils::MakeDelegate<&WCustomControlHost::MakeControl>(this)) {}
 
-    // Updates only properties that may have changed, because CreateItem has already read the delegates.
+    // A forced update would call "createDelegate" again if it has returned no window.
     void UpdateItem() override { UpdateFromBindings(false); }
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int CreateItem(_ICmnUI_UIItemContainer& container) override;

@@ -39,8 +39,8 @@ CRect WImageControl::GetImageRect(const CRect& contentRect) const {
             ToPixel(y + height * 0.5)};
 }
 
-// With this id, the frame can pass the wheel to the picture under the pointer, although the picture never has
-// the focus.
+// Gives the window an id that marks it as scrollable. Otherwise frames would not pass the wheel to the
+// picture under the pointer.
 void WImageControl::OnItemCreated() {
     ImageBasedControl::OnItemCreated();
     SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
@@ -74,7 +74,7 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
 
 void WImageControl::BeginPanning(const MouseEvent& event) {
     panning = true;
-    lastPointer = CPoint(event.x, event.y);  // no mouse move comes before a touch
+    lastPointer = CPoint(event.x, event.y);
 }
 
 void WImageControl::OnButtonDown(const MouseEvent& event) {

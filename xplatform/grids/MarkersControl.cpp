@@ -32,7 +32,7 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       aspectRatio(MakeDelegate<&WMarkersControl::OnAspectRatioChanged>(this)),
       multiSelect(MakeDelegate<&WMarkersControl::OnMultiSelectChanged>(this)),
       contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
-    markers.DisableOnlyReadNewValues();  // equal markers may look different
+    markers.DisableOnlyReadNewValues();  // markers that differ only in colour count as equal
 }
 
 static const OwnActions markers_ownActions{L"@onItemCreated", L"@selectedMarkers"};
@@ -256,8 +256,8 @@ bool WMarkersControl::OfferNewMarker(CPoint point, Modifier modifier) {
     return handler(place.x, place.y, modifier) && alive && ReadMarkers();
 }
 
-// Reads the present markers before they are changed. Otherwise a marker that the source has deleted would
-// come back. False: the control was destroyed.
+// Reads the markers and the selection again. Otherwise a drag could bring back a marker that the source has
+// deleted. False: the control was destroyed.
 bool WMarkersControl::ReadMarkers() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     markers.Update(false);

@@ -39,7 +39,7 @@ public:
     int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
     int GetIndex(const Str& guid) const;                   // of the first swatch with this GUID; -1: none
-    std::vector<PaletteCell> Find(const Str& guid) const;  // all cells with this GUID; none if it is empty
+    std::vector<PaletteCell> Find(const Str& guid) const;  // cells with this GUID; none for an empty GUID
 
     int GetColumns() const { return isHorizontal ? lineLength : lineCount; }
     int GetRows() const { return isHorizontal ? lineCount : lineLength; }

@@ -77,7 +77,8 @@ void WPopupSlider::DestroyItem() {
 bool WPopupSlider::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     EndNativeTyping(accepts);
-    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // before `value` is written
+    // Writes the position here, because WritePending would write it only after `value`.
+    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
     // A cancelled drag restores the slider's former value, but `value` may have changed since.

@@ -39,8 +39,8 @@ public:
     unsigned GetNumDecimalPlacesFmt(unsigned decimals) const;
     Str StringFromSpinBoxValue(double value, unsigned decimals, bool withUnit) const;
     double ValueFromSpinBoxEnteredText(const Str& text, int unit, double divisor) const;  // 0: no number
-    // Returns `fallback` for a text that is no number, and the limit for a value beyond it. Only values
-    // within the limits are divided.
+    // Returns `fallback` if the text is no number, `minimum` or `maximum` if the value is beyond it,
+    // otherwise the value divided by `divisor`.
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
 

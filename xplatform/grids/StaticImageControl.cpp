@@ -23,7 +23,7 @@ WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties
       content(MakeDelegate<&WStaticImageControl::Repaint>(this)),
       bgColor(MakeDelegate<&WStaticImageControl::Repaint>(this)),
       mixinHost(*this) {
-    content.DisableOnlyReadNewValues();  // the same name may stand for another picture now
+    content.DisableOnlyReadNewValues();  // the same name may stand for a new picture
 
     const auto makeHandler = [this](IEventBinding& event) {
         return [this, &event](const IPlatformElement::DragEvent& drag, EventResult& result) {

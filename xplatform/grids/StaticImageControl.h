@@ -30,7 +30,7 @@ protected:
     CRect GetPadding() override { return CRect(); }
     using MouseEvent = IPlatformElement::MouseEvent;
 
-    // Overridden by controls that paint on the picture. Rectangles are in element coordinates.
+    // Rectangles are in element coordinates.
     virtual void InitializeImageHandlers(IPlatformElement::EventHandlers& events);
     virtual CRect GetImageRect(const CRect& contentRect) const { return contentRect; }
     virtual CRect GetContentRect() const { return GetElementRect(); }
@@ -54,7 +54,7 @@ protected:
 private:
     CSize GetPreferredImageSize();
     bool Paint(SkCanvas* canvas);
-    void WriteBgColor();  // writes the colour behind the control to the data source
+    void WriteBgColor();  // writes the container's background colour to the data source
     Str HalfAt(CPoint point) const;
     uint32_t FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 
@@ -67,7 +67,7 @@ private:
     LatePictures latePictures{ImageListBinding()};
 };
 
-// Base of the controls that paint on a static image. Adds their properties to those of the image.
+// Base of the controls that extend a static image. Adds their properties to those of the image.
 template <class Self>
 class ImageBasedControl : public WithBindings<Self, WStaticImageControl> {
 public:

@@ -9,7 +9,7 @@ namespace Framework::UI::Experimental {
 
 void WThumbScroll::SetSpinning(bool newSpinning) {
     spinning = newSpinning;
-    // Without a previous position, the next drag begins with a single step.
+    // Forgets the former position. Otherwise the next drag would begin with the distance from there.
     if (!spinning) previousPosition = previousGlobalPosition = CPoint();
 }
 

@@ -187,12 +187,12 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isInUse = isFocused || IsDropDownOpen();
-    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is also called without the focus
+    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Return calls Ok for all items
     if (alive && editable && isFocused) SelectEditText(0);
     // The typed text was not written until now. From here on, undoing it is up to the program, not to the
     // text field.
     if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
-    // The list is closed after the present event has been handled.
+    // Closes the list after the present event has been handled. The focus may then return to the document.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
 }
@@ -204,7 +204,7 @@ void WComboBoxEx::Cancel() {
     if (isTyping && !running) UndoTyping();
     if (alive) CloseDropDown();
     if (!alive || !running) return;
-    isCommitted = wasCommitted;        // closing the list may have reset it, because the combo gets the focus
+    isCommitted = wasCommitted;        // closing the list may focus the combo, which resets isCommitted
     ThrowFocusToDocumentIfRequired();  // only after Ok: after Escape, the container returns the focus
 }
 

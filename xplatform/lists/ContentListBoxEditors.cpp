@@ -41,13 +41,14 @@ void WContentListBox::BeginEdit(int item) {
     if (name.IsEmpty() || !element || item < 0 || IndexToRow(static_cast<Index>(item)) < 0) return;
 
     const Alive alive = GetWeakThis();
-    if (!editorDialog.IsEmpty() && uiMgr)  // the editor moves to another row
+    if (!editorDialog.IsEmpty() && uiMgr)  // closes the editor of another row
         uiMgr->HideOrDestroyFrame(std::exchange(editorDialog, Str()), GetDataContext());
     if (alive) ActivateRow(static_cast<Index>(item));
     const int row = alive ? IndexToRow(static_cast<Index>(item)) : -1;
     if (row < 0 || !element || !uiMgr) return;
     ScrollTo(GetRowRect(row));
-    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // painting places the parts of the row
+    // Paints the row now: this places its parts, and the editor may cover only one of them.
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());
     if (!alive || !element) return;
     lastEditedItem = item;
     editedKey = IndexToKey(static_cast<Index>(item));
@@ -74,7 +75,8 @@ void WContentListBox::FollowEditedItem() {
     itemToEdit = item;
     if (!alive || !element) return;
     ScrollTo(GetRowRect(row));
-    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // painting places the parts of the row
+    // Paints the row now: this places its parts, and the editor may cover only one of them.
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());
     if (alive) MoveEditor();
 }
 
@@ -82,7 +84,7 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-// The editor covers the row or, with "numLeftElem" or "numRightElem", its middle part. If its node
+// The editor covers the row or, with "numLeftElem" or "numRightElem", the middle part of the row. If the node
 // "editorData" has a "position" and a hot spot, the editor opens below the hot spot.
 EditorPlace WContentListBox::GetEditorPlace() {
     const auto index = static_cast<Index>(lastEditedItem);
@@ -114,7 +116,7 @@ void WContentListBox::EndEdit() {
 }
 
 void WContentListBox::OnEditorClosed() {
-    // Nothing to do if the closing is already handled, or if the editor only moves to another row.
+    // Returns if the closing is already handled, or if the editor only moves to another row.
     if (std::exchange(editorDialog, Str()).IsEmpty()) return;
     lastEditedItem = -1;
     const Alive alive = GetWeakThis();
@@ -130,12 +132,14 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// With "shouldEditNextItem", Tab opens the editor of the next row, and Shift+Tab that of the row before. The
-// typed text is written first, because the source may ask a question about it.
+// With "shouldEditNextItem", Tab in the last control of an editor opens the editor of the next row, and
+// Shift+Tab in the first control that of the previous row. The typed text is written first: if the source
+// asks the user about it, the next editor opens only afterwards.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = GetWeakThis();
-    // Read before FinishTyping, which may lead to a question that closes the editor.
+    // Read before FinishTyping: if the source then asks the user a question, the editor closes, and
+    // lastEditedItem becomes -1.
     const Str key = lastEditedItem < 0 ? Str() : editedKey;
     FinishTyping();
     if (!alive) return true;

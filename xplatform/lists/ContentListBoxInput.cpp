@@ -79,16 +79,16 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Alive alive = GetWeakThis();
     if (!event.buttonState) marks.pressed = -1;
     const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
-    // Begins the drag when the pointer has left the pressed row. Before that, the pressed part of the row
-    // begins it.
+    // If the pointer has already left the pressed row, the drag begins here. Otherwise the pressed part of
+    // the row, such as its caption, begins the drag.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         SendLeaveToParts(event.pointerType);
-        // Sends the move again: the part under the pointer has received the leave event, too, and this list
-        // must still mark the new row as hot.
+        // Sends the move again, because the part that is now under the pointer has received the leave event,
+        // too. The second move also marks the new row as hot.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;

@@ -21,7 +21,7 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
-    const CRect visibleRect = GetVisibleRect();  // the canvas may hold only a part of it
+    const CRect visibleRect = GetVisibleRect();  // the canvas may be smaller: only a part may be repainted
     if (!canvas || visibleRect.IsRectEmpty()) return;
 
     const DCXCDC dc(canvas);
@@ -48,7 +48,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
         if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
-            // This row needs no painting, but stays in the set. Otherwise its parts would be hidden below.
+            // This row needs no painting, but still counts as painted. Otherwise its parts would be hidden.
             if (index != noRow && paintedRows.contains(index)) painted.insert(index);
         } else {
             const Tms2D::Region clip(rect);

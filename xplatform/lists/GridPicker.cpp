@@ -155,7 +155,7 @@ int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
     return 1;
 }
 
-// A cell that was reached by an arrow key, but not picked, loses its mark.
+// A cell that was reached by a key, but not picked, loses its mark.
 void WGridPicker::OnFocusOut() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Base::OnFocusOut();
@@ -236,7 +236,7 @@ void WGridPicker::OnColorSchemeChanged() {
 }
 
 CRect WGridPicker::PaintCell(SkCanvas* canvas, int row) const {
-    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only the visible part
+    const CRect rect(CPoint(), GetCellExtent());  // the whole cell; the canvas may hold only a part
     const WCmnUI_List& list = items.GetValue();
     if (row < 0 || row >= list.GetCount()) return rect;
     const WCmnUI_ListItem& item = list.GetAtIndex(row);

@@ -332,8 +332,7 @@ void WListBox::OnItemsChanged() {
         element->SetMarks(marks);
         RecordSelectedRowKeys();
     }
-    // Update does nothing while a change by the user is not written yet. So the check marks and the selection
-    // are applied to the new rows here.
+    // Applies the check marks and the selection to the new rows, even if Update reads no new value.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
@@ -443,7 +442,7 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// Return calls Ok for all visible items of the container. Only the list with the focus activates its row.
+// The Return key calls Ok for each visible item. Only the list with the focus activates its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();

@@ -260,7 +260,7 @@ private:
 
     WatchedImages watchedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
-    std::unordered_map<Str, int, StringHash> imageRows;  // by picture: its row, or severalRows
+    std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows each picture, or severalRows
     bool hasClearedImageRows = false;                    // imageRows was emptied because it was too large
     struct {
         int row = -1;

@@ -53,7 +53,7 @@ void WListBox::OpenPendingEditor() {
 }
 
 // Selects the row that is edited, because the source writes the typed text to the selected row. After the Tab
-// key, another row may be selected.
+// key, another row may still be selected.
 void WListBox::SelectEditedRow(const TmsItemIndex& index) {
     const std::vector<TmsItemIndex> chosen = GetSelectedRows();
     if (std::ranges::find(chosen, index) != chosen.end()) return;
@@ -106,7 +106,7 @@ void WListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) editorMoved.Fire();
 }
 
-// The editor covers the cell. If its node "editorData" has a "position" and a hot spot, the editor opens
+// The editor covers the cell. If the node "editorData" has a "position" and a hot spot, the editor opens
 // below the hot spot.
 EditorPlace WListBox::GetEditorPlace() const {
     if (!element) return {};
@@ -141,7 +141,8 @@ bool WListBox::PopupDoesKillFocusCommit() {
     return !node.IsValid() || node.Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab moves on to the next cell, and from the last cell of a row to the next row.
+// Tab in the last control of an editor opens the editor of the next cell. After the last cell of a row, this
+// is the first cell of the next row.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     if (editorDialog.IsEmpty()) return true;
     const RowId row = editedCell.row;

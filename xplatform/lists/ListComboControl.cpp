@@ -284,7 +284,7 @@ void WListComboControl::OnClosedWithoutChoice() {
 }
 
 bool WListComboControl::SetTypingAsideForList() {
-    // If the user has switched to another program, the typed text is written at once.
+    // Returns false also if the user has switched to another program: the typed text is then written at once.
     if (!IsDropDownOpen() || !::GetFocus()) return false;
     isInList = true;
     if (!currentItem.IsWritePending()) return true;

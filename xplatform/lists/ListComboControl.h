@@ -6,7 +6,7 @@
 #include "xplatform/lists/ListDataControl.h"
 
 // Base of the two combos that show one row of a list. The list drops down in a pop-up. Without "dropDown",
-// the combo generates this list. Both have the same bindings, so that a choice reaches the combo through the
+// the combo generates this list and binds it to the same data, so that a choice reaches the combo through the
 // source. In an editable combo the user can type: the text is completed to a matching row, or becomes an item
 // of its own.
 class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,

@@ -218,7 +218,7 @@ template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::RecordPaintedRow(Row row) {
     constexpr size_t limit = 1000;  // more rows than fit on a screen
     const Str key = FetchKey(row);
-    if (paintedKeys.size() >= limit)  // rows far from this one were scrolled away
+    if (paintedKeys.size() >= limit)  // forgets rows that were scrolled far away
         std::erase_if(paintedKeys, [&](const auto& painted) {
             return std::max(painted.first, row) - std::min(painted.first, row) > limit / 4;
         });

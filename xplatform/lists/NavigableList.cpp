@@ -49,7 +49,6 @@ void WNavigableList::EnsureEntry(Row row, _ICmnUI_UIItem& listItem) {
 }
 
 void WNavigableList::SetEntry(Row row, std::unique_ptr<Entry> entry) {
-    // Deletes the former entry only after the new one is set.
     const auto former = std::exchange(entries[row], std::move(entry));
 }
 

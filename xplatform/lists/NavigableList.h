@@ -10,8 +10,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// Makes the rows of a list available to the keyboard and mouse navigation of the list's container. The entry
-// of a row is created on demand.
+// Makes the rows of a list available to the keyboard and mouse navigation of the list's container. There,
+// each row is represented by an entry, which is created on demand.
 class WNavigableList {
 public:
     using Row = unsigned long long;
@@ -27,7 +27,7 @@ public:
     bool IsComposite() const { return composite; }  // rows are painted from templates
     _ICmnUI_UIItemContainer& GetContainer() const { return container; }
     Framework::Internal::IFlyoutConductor& GetConductor() const { return conductor; }
-    void StartPianoMode();  // in this mode, flyouts of the container open under the pointer
+    void StartPianoMode();  // in this mode, flyouts open when the pointer slides onto their items
 
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // creates the entry of the row, if there is none
     void SetEntry(Row row, std::unique_ptr<Entry> entry);

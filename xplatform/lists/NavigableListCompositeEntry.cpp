@@ -242,7 +242,7 @@ bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     return isHot;
 }
 
-// The activation may make the source replace all rows, which deletes this object. The event must be reported
+// The activation may make the source replace all rows, and so delete this object. The event must be reported
 // nevertheless, so everything for it is copied first.
 template <class B>
 void WNavigableListCompositeEntry<B>::Report(const Item& part, Event event, bool activates) {
@@ -274,7 +274,7 @@ void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, c
     const auto sizeOf = [&](const Part& part) { return PartSize(*part->thing, metrics, height); };
     const auto hasThing = [](const Part& part) { return part->thing != nullptr; };
 
-    // Returns the place of the first part at the left or right side, or a square if there are no parts at
+    // Returns the room for the first part at the left or right side, or a square if there are no parts at
     // that side.
     const auto firstBox = [&](const std::vector<Part>& parts, bool isRight) {
         const auto first = std::find_if(parts.begin(), parts.end(), hasThing);

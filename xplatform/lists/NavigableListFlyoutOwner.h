@@ -3,8 +3,8 @@
 #include "buttons/PianoFlyoutOwner.h"
 #include "xplatform/lists/NavigableListEntry.h"
 
-// A row with a flyout bar, which opens like a submenu: by the Right key, or with a delay when the pointer
-// enters the row.
+// A row with a flyout bar, which opens like a submenu: by the Right key, or when the pointer enters the
+// selected row.
 class WNavigableListFlyoutOwner : public WPianoFlyoutOwner<WNavigableListEntry> {
 public:
     WNavigableListFlyoutOwner(Row row, _ICmnUI_UIItem& item, const WCmnUI_Guid& flyoutBarRef);

@@ -101,8 +101,8 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// Copies all GUIDs into one text. If they were kept as separate strings, the new rows could not use the
-// memory of the former rows.
+// Copies all GUIDs into one text. Separate strings would stay scattered over the memory of the former rows,
+// which the new rows are to reuse.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};
@@ -161,8 +161,8 @@ bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
 }
 
-// Creates the item of a virtual row when it is first needed. The children of the root do not contain it,
-// because they would need a place for every row.
+// Creates the item of a virtual row when it is first needed. The item is not added to the children of the
+// root, because their vector would then need an entry for every row.
 ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     auto& item = virtualItems[row];
     if (item) return item.get();

@@ -69,11 +69,11 @@ struct ListItem {
     std::shared_ptr<TmsItemIndex> index;
     WXmlNode node;
     TmsStringT<wchar_t> extraText;
-    bool isGroup = false;  // has a container, perhaps an empty one
+    bool isGroup = false;  // its node has a "container", perhaps an empty one
     bool greyed = false;
     bool collapsed = false;
     bool hasHeader = false;
-    int leafIndex = 0;  // its number among the rows that are no groups; 0 in groups
+    int leafIndex = 0;  // its number among all rows that are no groups; groups have 0
     ItemCheckState check = ItemCheckState::Unchecked;
 };
 

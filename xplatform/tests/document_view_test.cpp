@@ -116,7 +116,7 @@ TEST_F(DocumentViewTest, ScrollingPaintsOnlyTheNewlyVisibleArea) {
 
 TEST_F(DocumentViewTest, MayBeResizedOrDestroyedWhileItIsPainted) {
     color = SK_ColorBLUE;
-    // The new size needs more memory for the pixels.
+    // For the new size, the view replaces the memory that is being painted on.
     whilePainting = [this] { view.GetPlatformElement()->SetRect({0, 0, 900, 700}); };
     view.Invalidate(0);
     display.Run();

@@ -155,7 +155,7 @@ protected:
         display.Type(text);
         Run();
     }
-    void Cancel(const wchar_t* item) {  // Escape calls this, too, but would also close the dialog
+    void Cancel(const wchar_t* item) {  // like Escape, but never closes the dialog
         Get(item, L"values")->Cancel();
         Run();
     }

@@ -392,7 +392,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
     EXPECT_EQ(source.TakeLog(), L"drag ");
 
-    // An item that is held at the edge moves on while the list scrolls.
+    // An item that the user holds at the lower edge moves towards the end while the list scrolls.
     Fill(L"abcdefghijkl");
     List().SendMessage(WM_VSCROLL, SB_TOP, 0);
     PullFirst();

@@ -315,8 +315,9 @@ TEST_F(WrappingGridTest, OnlyCellsWithAnImageCanBeSelected) {
 }
 
 TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
-    // The first row has the cells a to e, the second one is empty, and the third one is the separator. The
-    // lower part starts in the fourth row. There are 12 columns, 16 pixels wide, without lines between them.
+    // The upper part has two rows: the first contains the cells a to e, the second is empty. The third row is
+    // the separator, and the lower part begins in the fourth. There are 12 columns, 16 pixels wide, without
+    // lines between them.
     const auto at = [](int column, int row) {
         CPoint point(2 + 16 * column + 5, 2 + 16 * row + 5);
         Grid().ClientToScreen(&point);

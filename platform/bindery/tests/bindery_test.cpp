@@ -63,7 +63,7 @@ public:
 };
 DataSourceFactory<SharedDS> sharedFactory(L"root");
 
-// Passes on the changes of another data source, which may be added later.
+// Notifies its own listeners when the count of CounterDS changes.
 class FollowerDS : public DataSourceListener<FollowerDS> {
 public:
     void FillDataSourceMap() { MakeEventSource(L"Followed"); }

@@ -135,7 +135,7 @@ TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that is not empty";
 
-    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // the user may copy a whole file
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // only a part of a long text is pasted
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
@@ -243,7 +243,7 @@ TEST_F(ControlsTest, EditSupportsTextFromTheRight) {
     Key(VK_RIGHT, {VK_SHIFT});
     Key(VK_DELETE);
     EXPECT_EQ(TextOf(edit), L"\u05D0\u05D2 \u05D3");
-    Click(199, 12);  // before the first letter, which is at the right
+    Click(199, 12);  // before the first letter: Hebrew begins at the right
     Type(L"\u05EA");
     EXPECT_EQ(TextOf(edit), L"\u05EA\u05D0\u05D2 \u05D3");
     display.DoubleClick({100 + placeOf(1) - 2, 112});
@@ -420,7 +420,7 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
     Click(340, 210);
     EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
 
-    // The Cancel button of a dialog has WS_EX_NOACTIVATE. A click on it does not choose the marked row.
+    // A Cancel button has WS_EX_NOACTIVATE. A click on it closes the list without choosing the marked row.
     SetWindowLongPtrW(other, GWL_EXSTYLE, WS_EX_NOACTIVATE);
     SetFocus(combo);
     Key(VK_F4);

@@ -158,7 +158,7 @@ TEST_F(DateTest, ReadsCompleteDates) {
         Type(typed);
         parent.SetFocus();
         EXPECT_EQ(Value(), value) << typed;
-        EXPECT_LE(TakeLog().size(), 2u) << typed;  // no changes while typing
+        EXPECT_LE(TakeLog().size(), 2u) << typed;  // at most a request to read the text, and one change
         field.DestroyWindow();
     }
 }

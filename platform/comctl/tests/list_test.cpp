@@ -220,7 +220,7 @@ TEST_F(ListTest, GroupsCollapseAndKeysSkipThem) {
     EXPECT_EQ(list.SendMessage(LVM_HITTEST, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit)), 1);
     EXPECT_EQ(hit.flags, LVHT_EX_GROUP_HEADER);
 
-    // Keys lead from the last group to the first one only if the first one is expanded.
+    // The Up and Home keys reach the first group only while it is expanded.
     Click(10, 50);
     const struct {
         bool isOpen;

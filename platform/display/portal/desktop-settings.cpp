@@ -188,7 +188,7 @@ private:
     std::map<std::string, std::string> values;
     bool hasLocked = false, hasReported = false;
     DesktopSettings reported;
-    Bus user, system;  // destroyed first, because they call back
+    Bus user, system;
 };
 
 }  // namespace

@@ -121,7 +121,7 @@ private:
         uint32_t response = 1;
         sd_bus_message_read(message, "u", &response);
         if (response == isChosen) self.path = ReadPath(message);
-        // If the dialog ends unanswered within a second, it was not shown: its program could not start.
+        // A dialog that ends unanswered within a second was probably not shown: its program could not start.
         const bool wasShown = response != hasEnded ||
                               std::chrono::steady_clock::now() - self.requestTime > std::chrono::seconds(1);
         self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;
@@ -148,7 +148,7 @@ private:
     Answer answer = Waiting;
     std::wstring path;
     std::chrono::steady_clock::time_point requestTime = std::chrono::steady_clock::now();
-    std::unique_ptr<sd_bus, Release> bus;  // destroyed first: its callbacks use the other members
+    std::unique_ptr<sd_bus, Release> bus;
 };
 
 }  // namespace

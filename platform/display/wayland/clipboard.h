@@ -8,7 +8,7 @@
 
 namespace TmsDisplay {
 
-// The drag actions of Wayland that we support: copy and move. Their values are those of our effects.
+// The drag actions of Wayland that we support. Their values are those of DROPEFFECT_COPY and DROPEFFECT_MOVE.
 inline constexpr uint32_t everyAction =
     WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
 
@@ -54,7 +54,7 @@ private:
     std::unique_ptr<Offer> announced, selection, dragged;
     std::optional<size_t> contentHash;  // hash of the selection's content when it was last compared
     CPoint dragPoint;
-    wl_surface* dragBody = nullptr;  // the surface under the pointer
+    wl_surface* dragBody = nullptr;  // the surface that another program's drag entered last
     uint32_t dragSerial = 0;
     bool isDropped = false, isOwnDrag = false;
     std::shared_ptr<WaylandDrag> ownDrag;  // our last drag: the other program may still read its data

@@ -20,7 +20,7 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                // The compositor may also send this event after a successful drop.
+                // The compositor may send `cancelled` even after a successful drop.
                 if (std::exchange(Self(data).isFinished, true)) return;
                 Self(data).SetEffect(0);
                 Self(data).End();

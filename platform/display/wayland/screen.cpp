@@ -76,8 +76,8 @@ struct Surface {
     // Some compositors report that a window is invisible (isSuspended), others only stop asking for pictures.
     // isHiddenByDesktop is set in both cases.
     bool isSuspended = false, isHiddenByDesktop = false;
-    WaylandOwned<wl_callback> shown;  // calls back when a picture has been shown; null: no call is awaited
-    uint64_t presented = 0;           // when the picture that `shown` watches was sent to the compositor
+    WaylandOwned<wl_callback> shown;  // reports that a picture has been shown; null: no report is awaited
+    uint64_t presented = 0;           // when that picture was sent to the compositor
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -806,8 +806,8 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->maximizedSize = workArea->Size();
-    // A frame whose caption is above the monitor would try to move itself down. On Wayland no window can do
-    // that, so the frame is told that it is at the upper edge.
+    // A frame whose caption is above the monitor would try to move itself down, which is impossible on
+    // Wayland. So the program is told that the frame is at the monitor's upper edge.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
@@ -904,8 +904,8 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // Only the user can restore a minimised window. If the program shows it while it is still minimised, the
-    // window is created anew.
+    // On Wayland only the user can restore a minimised window. So a window that is still minimised is created
+    // anew when the program shows it.
     const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || staysMinimized) Unmap(*surface);
@@ -998,9 +998,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Compositors do not answer this request, and some never report whether they can minimise windows. In
-    // that case, a window that becomes inactive or loses the focus at once counts as minimised. Under weston,
-    // it only loses the focus. Under sway neither happens, and the window stays visible.
+    // Compositors do not answer this request. If `canMinimize` is unknown, the window counts as minimised if
+    // it is inactive or loses the focus at once. Under weston it only loses the focus. Under sway it does
+    // neither, and stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -69,7 +69,7 @@ private:
     std::set<int> buttons;
     WaylandOwned<zwp_confined_pointer_v1> clip;
     bool hasLeft = false, isOutside = true, keepsPressed = false;
-    double wheelX = 0, wheelY = 0;  // notches since the last frame of events
+    double wheelX = 0, wheelY = 0;  // notches that are not reported yet
     double smoothX = 0, smoothY = 0;
 
     WaylandOwned<zwp_pointer_gesture_pinch_v1> pinch;

@@ -119,7 +119,8 @@ void WaylandTablets::OnFrame(Pen& pen) {
     windows.Put({.type = DisplayEvent::Pen, .surface = windows.FindSurface(pen.under), .pen = state});
     if (state.isInRange) return;
     pen.under = nullptr;
-    windows.Put({.type = DisplayEvent::PointerLeave});  // the pointer counts as outside until it moves again
+    // Until it moves again, the pointer counts as outside our windows.
+    windows.Put({.type = DisplayEvent::PointerLeave});
 }
 
 wl_surface* WaylandTablets::GetPressedSurface() const {

@@ -30,7 +30,7 @@ private:
         PenState state{.isInRange = false};
         wl_surface* under = nullptr;
         double x = 0, y = 0;  // position within `under`
-        double force = 0;     // pressure of the tip, even before it counts as down
+        double force = 0;     // 0 to 1, passed to `state` only while the tip is down
         bool hasPressure = false;
         uint32_t enterSerial = 0;
     };

@@ -41,7 +41,7 @@ void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInpu
     if (code) withheld.push_back({.code = code});
     if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
     code = event.code;
-    // While text input is off, ibus may still type `finishedText`, which must be recognised then.
+    // Keeps `finishedText` while text input is off, because ibus may type it only in the next text field.
     if (code && isTextInputActive) finishedText.clear();
 }
 
@@ -51,7 +51,7 @@ void Composition::BeginReading() {
 }
 
 // While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
-// ignores. For an unused key, SDL reports at most the end of the composition.
+// ignores. Keys count as unused if they have at most ended the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

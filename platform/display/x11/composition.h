@@ -15,20 +15,21 @@ public:
     explicit Composition(std::function<void(DisplayEvent)> put) : put(std::move(put)) {}
 
     bool IsActive() const { return !text.empty(); }
-    // `start`, `length`: the selected part, as SDL reports it. It ends at the caret.
+    // `start`, `length`: the selected part of the text, as SDL reports it. The caret is at the end of that
+    // part.
     void OnComposing(const std::string& newText, int start, int length);
     void OnText(uint64_t surface, const std::string& typed);
     void Finish();  // the program keeps what was composed so far
 
     // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `isHeld`: the event releases a key whose press was returned by TakeUnusedKeys. `isTextInputActive`: SDL
-    // listens to input methods.
+    // `isHeld`: this is the release of a key whose press was returned by TakeUnusedKeys. `isTextInputActive`:
+    // SDL listens to input methods.
     void OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive);
     uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
 
     void BeginReading();  // call it before each batch of events
-    // Call it after each batch of events. Returns the key presses that the input method withheld but did not
-    // use, and the releases that may belong to such presses. They are still to be reported. `canRead`: their
+    // Call it after each batch of events. Returns what is still to be reported: the key presses that the
+    // input method withheld but did not use, and the releases that may belong to such presses. `canRead`: key
     // codes can be mapped to keys.
     std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
     static bool IsForInputMethod(int key, bool isShifted);  // whether the key switches the language

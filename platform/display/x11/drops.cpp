@@ -127,7 +127,7 @@ void Drops::Finish(int effect) {
 
 void Drops::OnEvent(const XEvent& event) {
     if (event.type != DestroyNotify) return;
-    const Id ended = event.xdestroywindow.window;  // perhaps the source of a drag, whose program has ended
+    const Id ended = event.xdestroywindow.window;  // perhaps the source of a drag
     for (Drag& drag : dropped)
         if (drag.source == ended) drag.source = 0;
     if (!current.source || current.source != ended) return;
@@ -135,8 +135,8 @@ void Drops::OnEvent(const XEvent& event) {
     put({.type = DisplayEvent::DragLeave});
 }
 
-// Sends `content` as an answer. An effect is announced by a flag in the first value and by its name at the
-// end.
+// Answers the source of the drag. If there is an effect, sets a flag in the first value of `content`, and
+// adds the name of the effect as the last value.
 void Drops::SendAnswer(const Drag& drag, const char* type, int effect, std::vector<long> content) {
     const char* const action = ActionOfEffect(effect);
     if (action) content[0] |= 1;

@@ -9,8 +9,8 @@ struct SDL_Window;
 
 namespace TmsDisplay {
 
-// Drags of other programs over our windows. Their messages are intercepted, because SDL would accept each
-// drag, wherever the pointer is, and report only the drop.
+// Drags of other programs over our windows. Their messages are intercepted, because SDL would accept files
+// and texts wherever the pointer is, and report only the drop.
 class Drops {
 public:
     using Id = Selections::Id;

@@ -28,13 +28,13 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
                                                       : std::nullopt;
     }
     if (!wasLost && !isPointerPassing) return std::nullopt;
-    // A press in another program may be reported before the loss of the focus. That press is dropped,
-    // otherwise our program would take the focus back.
+    // A press in another program may be reported before the loss of the focus. That press is dropped, because
+    // the loss of the focus closes menus and lists anyway.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
-    // way to our menu. If the pointer has not moved since the last click or key press, a window has appeared
-    // under it instead.
+    // way to our menu. If the pointer has not moved since the last click or key press, the other program has
+    // got the focus for another reason.
     const auto hasPointerMoved = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;
@@ -45,9 +45,8 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     return DisplayEvent::Deactivate;
 }
 
-// Panels, and dialogs that are shown again, do not take the focus, because the user continues to work in the
-// drawing. If one is to have the focus, the program activates it. No window takes the focus from another
-// program.
+// Panels, and owned windows that are shown again, do not take the focus, because the user may be working in
+// another window. If they are to have the focus, the program activates them.
 bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const {
     return window.noActivate || window.tool || (wasShownBefore && window.owner) || isElsewhere;
 }

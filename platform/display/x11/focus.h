@@ -11,14 +11,16 @@ namespace TmsDisplay {
 // Follows the keyboard focus between our windows and other programs.
 class KeyboardFocus {
 public:
-    // Call it when a key is pressed, and when a mouse button is pressed or released.
+    // Records where the pointer is. Call it when a key is pressed, and when a mouse button is pressed or
+    // released.
     void OnPress(CPoint pointer) { pressedAt = pointer; }
     // Call it when one of our windows has got the focus. Adds Activate to `waiting`, the queue of unread
-    // events, unless the pointer had only passed over another program's window on the way to our menu.
+    // events, unless the focus had only followed the mouse over another program's window on the way to our
+    // menu.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
     // Lets our windows take the focus even if another program has it. Call it when the user has started the
-    // program again, or closes a window from the desktop: the program may then have to ask something.
+    // program again, or closes a window from the desktop, which may lead to a question.
     void AllowTakingFocus() { isElsewhere = false; }
 
     struct FocusSituation {
@@ -44,7 +46,7 @@ public:
 private:
     bool isLost = false;       // the focus was lost since the last DetermineEvent
     bool isElsewhere = false;  // another program has the focus, and our windows must not take it
-    // Another program has the focus only because the pointer passes over its window. Our menu stays open.
+    // Another program has the focus only because the focus follows the mouse. Our menu stays open.
     bool isPointerPassing = false;
     uint64_t lastFocused = 0;  // our window that lost the focus last
     uint64_t focusWhenShown = 0;

@@ -51,7 +51,7 @@ public:
 private:
     const Place numberOfSdl;
     std::map<Place, int> held;
-    std::vector<Place> postponed;  // keys that were down when the focus was lost
+    std::vector<Place> postponed;  // keys that were down when the focus was lost; their releases wait
 };
 
 }  // namespace TmsDisplay

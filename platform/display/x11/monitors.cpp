@@ -62,7 +62,7 @@ std::vector<DisplayMonitor> AskSdl() {
 }  // namespace
 
 Monitors::Monitors() : display(XOpenDisplay(nullptr)) {
-    if (!display) {  // the server has no room for another client
+    if (!display) {  // for example because the server has too many clients
         monitors = Describe({.monitors = AskSdl()});
         return;
     }
@@ -98,7 +98,8 @@ bool Monitors::Read() {
     }
     if (!hasChanged) return false;
     std::vector<DisplayMonitor> now = Describe(Ask());
-    if (now.empty()) return false;  // while monitors are rearranged, all may be off
+    // While monitors are rearranged, all may be off. Then the former ones are kept.
+    if (now.empty()) return false;
     const std::vector<DisplayMonitor> former = std::exchange(monitors, std::move(now));
     return HasRelevantChange(former, monitors);
 }

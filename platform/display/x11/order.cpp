@@ -69,8 +69,8 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// In single-document mode, the frames have the same owner as the panels, so a clicked frame would cover the
-// panels. Therefore each panel is kept above the topmost frame.
+// A document that was torn off has the same owner as the panels, so it would cover them when it is clicked.
+// Therefore each panel is kept above the topmost of the frames that belong below it.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {
@@ -96,7 +96,7 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::ve
             last = *each;
         }
         if (isOther) steps.push_back({Step::KeepAbove, *each, below});
-        // The window manager has hidden the panel together with a frame.
+        // Shows the panel again if the window manager has hidden it together with a frame.
         if (isAnyFrameHidden && !isOnScreen(*each)) steps.push_back({Step::ShowAgain, *each});
     }
 }

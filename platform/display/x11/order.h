@@ -25,7 +25,7 @@ public:
         bool operator==(const Step&) const = default;
     };
 
-    // New windows are hidden, and kept above their owner.
+    // Adds a hidden window, which is assumed to be kept above its owner.
     void Add(Id window, const DisplaySurfaceOptions& options);
     void Remove(Id window);
     void SetOwner(Id window, Id owner);

@@ -13,8 +13,8 @@ std::optional<DisplayEvent> Placement::OnAnswer(const CRect& requested, const CR
     return DisplayEvent{.type = DisplayEvent::Moved, .rect = actual, .isSizeForced = isTiled};
 }
 
-// Full-screen windows are reported with isSizeForced, so that the program requests no other size: icewm would
-// take that size for the one to restore later.
+// Full-screen windows are reported with isSizeForced, so that the program requests no other size. Otherwise
+// icewm would give the window the requested size when it leaves full screen.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,

@@ -22,7 +22,8 @@ public:
     CRect PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const;
 
 private:
-    CRect requestedWorkArea, actualWorkArea;  // of the monitors that were requested and chosen
+    // The work areas of the requested monitor and of the monitor on which the window was shown.
+    CRect requestedWorkArea, actualWorkArea;
     bool isTiled = false;  // the window manager refuses other sizes: asking again would never end
 };
 

@@ -258,7 +258,7 @@ public:
         const Surface* const surface = Find(id);
         keyboardFocus.FocusWhenShown(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
-        // Does not interrupt the user in another program: what is being typed there would go to our dialog.
+        // Does not interrupt the user in another program: what is being typed there would go to our window.
         if (keyboardFocus.IsElsewhere() && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
@@ -607,15 +607,15 @@ private:
             },
             events);
         if (focusEvent) Put({.type = *focusEvent});
-        // The window manager may take the focus away a moment later. Then only the loss of the focus is
-        // reported.
+        // A press outside our windows may take the focus away a moment later. Then the loss of the focus is
+        // reported instead of the press.
         if (focusEvent == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
         if (MustPollDrag()) PollDrag();
         typing.ReleasePostponedKeys();
     }
 
-    // Reports that the pointer has left all our windows. Call it after each batch of events: when the pointer
-    // leaves one window, it may enter another.
+    // Reports that the pointer has left a window, unless it has entered another one of ours. Call it after
+    // each batch of events, when this is known.
     void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
@@ -735,7 +735,7 @@ private:
                 DisplayEvent moved = surface->placement.OnMoved(rect, IsFullScreen(surface->window));
                 moved.surface = id;
                 Put(std::move(moved));
-                // Closes menus and lists, which would stay at the old place.
+                // Closes menus and lists, which do not move with the window.
                 if (!heldButton && !surface->options.popup && order.HasPopup())
                     Put({.type = DisplayEvent::PressElsewhere});
                 break;
@@ -755,7 +755,7 @@ private:
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL's 2 is the middle button, ours is the right one
     int heldButton = 0;                              // the button pressed last, 0 after any release
     uint32_t heldWindow = 0;      // SDL's id of the window in which `heldButton` was pressed
-    int releaseToIgnore = 0;      // a button whose release was reported before SDL does
+    int releaseToIgnore = 0;      // a button whose release was already reported, but not yet by SDL
     uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch of events
     uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;
@@ -784,11 +784,11 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    // Uses X11 even if the environment names another video driver, which may not show any windows.
+    // Uses X11 even if the environment names another video driver.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetMainReady();
-    // Gives Xlib an empty table of accents, so that it passes them on. Our own code combines them with
-    // letters, as on Wayland.
+    // Gives Xlib an empty table of accents, so that it does not combine them with letters. Our own code does
+    // that, as on Wayland.
     const char* const accents = std::getenv("XCOMPOSEFILE");
     const std::optional<std::string> formerAccents = accents ? std::optional(accents) : std::nullopt;
     setenv("XCOMPOSEFILE", "/dev/null", true);

@@ -181,7 +181,8 @@ void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
     std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
-    if (!isTextUnread) copiedText = std::move(text);  // otherwise the clipboard has changed meanwhile
+    // Drops the text if another program has copied something else meanwhile.
+    if (!isTextUnread) copiedText = std::move(text);
 }
 
 void Selections::HandleEventsUntil(const std::function<bool()>& isDone) {
@@ -382,7 +383,7 @@ std::optional<std::string> Selections::RequestData(Id selection, Id type, Id tim
     }
 }
 
-// Whether the clipboard's owner has ended, but its text was kept.
+// Whether the selection is the clipboard, whose owner has ended, but whose text was kept.
 bool Selections::HasKeptText(const char* selection) const {
     const Id name = ToAtom(selection);
     return copiedText && name == ToAtom("CLIPBOARD") && XGetSelectionOwner(display, name) == None;
@@ -410,8 +411,8 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
-    // First asks for the types. An owner that does not answer this soon is not asked for the data, for which
-    // the wait would be longer.
+    // First asks for the types. An owner that does not answer is not asked for the data, for which the wait
+    // may be longer.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {

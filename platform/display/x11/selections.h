@@ -11,8 +11,8 @@ struct _XDisplay;
 
 namespace TmsDisplay {
 
-// Clipboard and drag data, exchanged through the X server. Uses a separate connection: SDL supports text
-// only, and answers no other program while it waits.
+// Clipboard and drag data, exchanged directly through the X server, because SDL supports text only. A
+// separate connection allows waiting for answers without reading SDL's events.
 class Selections {
 public:
     using Id = unsigned long;  // of a window, an atom or a time on the server

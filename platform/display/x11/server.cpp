@@ -399,8 +399,8 @@ std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
 
 bool HasWindowManager() {
     if (!OwnConnection()) return true;
-    // A window manager creates a window and stores its id in this property, both on the root window and on
-    // that window itself. If only the root window has the property, the window manager has ended.
+    // A window manager creates a window and stores its id in the property below, both on the root window and
+    // on the new window itself. If only the root window has the property, the window manager has ended.
     const auto readWindow = [](Window from) {
         std::string content;
         ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), content);

@@ -33,7 +33,7 @@ void RefuseFocus(SDL_Window* window, bool refuse);
 // Call it before a window is shown again: window managers forget that a hidden window is to stay on top or
 // out of the task bar.
 void RestoreStates(SDL_Window* window);
-// Unlike SDL_SetWindowTitle, keeps characters outside the locale.
+// Unlike SDL_SetWindowTitle, keeps characters that the locale does not have.
 void SetTitle(SDL_Window* window, const std::string& title);
 void FixSize(SDL_Window* window, CSize size);  // forbids the window manager any other size
 void LetMouseThrough(SDL_Window* window);
@@ -56,7 +56,7 @@ void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // false also while the window manager hides it
 // Show, Minimize, ReturnFromTaskBar and the Await functions wait at most a moment for the window manager: it
-// may never show the window, for example because that is on another workspace.
+// may never respond, for example because the window is on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
@@ -69,8 +69,8 @@ bool HasWindowManager();
 bool HasCompositor();                        // without one, no window is translucent
 std::optional<CPoint> AskPointerPosition();  // the present position, not that of the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
-// Reports that the window manager has shown or hidden one of our windows. i3 hides the frame around a window,
-// which SDL does not notice.
+// The window manager has shown or hidden one of our windows. SDL does not notice this in i3, which hides the
+// frame around the window instead.
 struct WindowState {
     unsigned long window = 0;  // the server's id of the window
     bool isShown = false;

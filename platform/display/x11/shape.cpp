@@ -18,7 +18,7 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
         }
         return runs;
     };
-    std::vector<SkIRect> same;  // equal runs of adjacent rows, merged to rectangles
+    std::vector<SkIRect> same;  // rows with equal painted runs, merged to one rectangle for each run
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
         const bool isSameAsAbove = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {

@@ -220,8 +220,8 @@ struct Tablets::State {
         Pen& pen = found->second;
         PenState& state = pen.state;
         state.isInRange = true;
-        // Reads the position from the axes of the pen. The coordinates of the event are still those of the
-        // previous event, apart from the fractions of a pixel.
+        // Reads the position from the axes of the pen, because the event's own coordinates lag behind by one
+        // event.
         if (Has(event.valuators, pen.x.number))
             state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
         if (Has(event.valuators, pen.y.number))
@@ -285,9 +285,9 @@ struct Tablets::State {
         });
     }
 
-    // Called by SDL for each event of the server, then for the event that SDL has made from it. Reads
-    // fingers, and replaces SDL's time of a mouse event by the server's: WasReported needs that to recognise
-    // mouse events that the server has made from a pen or a finger.
+    // SDL calls this for each event of the server, and again for the event that it makes from it. Reads
+    // fingers, and gives mouse events the server's time, by which WasReported recognises those that were made
+    // from a pen or a finger.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;
@@ -304,7 +304,7 @@ struct Tablets::State {
         else
             return 1;  // keeps the event in SDL's queue, from which key events are read
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // keeps only mouse moves in the queue
+        return e.type == MotionNotify || e.type == EnterNotify;  // of these, the queue keeps only mouse moves
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {

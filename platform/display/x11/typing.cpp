@@ -127,7 +127,7 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
     for (const int key : latched) put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
-// The desktop has used a key for a shortcut. It is reported as an unknown one, otherwise Alt would count as
+// Called when the desktop has used a key for a shortcut. Reports an unknown key, otherwise Alt would count as
 // pressed alone.
 void Typing::PressUnknownKey() {
     if (held.IsEmpty()) return;

@@ -608,7 +608,7 @@ TEST_F(ElementsTest, AListSelectsChecksAndCollapsesItsRows) {
     list->SetModel(model);
     list->SetCollapsibleGroups(true, model);
     Show(list->GetElement(), {10, 10, 250, 250});
-    Click(80, 10 + 24 + 30);  // the first row below its group
+    Click(80, 10 + 24 + 30);  // the first row, below the header of its group
     EXPECT_EQ(TakeLog(), (Log{"selection", "click Row 0,0"}));
     display.Run(1000);
     Click(150, 10 + 24 + 30);

@@ -369,7 +369,8 @@ TEST_F(SchemeTest, HotSwatchesHaveAVisibleEdgeOnEveryColor) {
     }
 }
 
-// Without a clip, opaque fills and texts are written directly into the pixels. Both ways must look the same.
+// Opaque fills and texts are usually written directly into the pixels, but not if the clip is no rectangle.
+// Both ways must look the same.
 TEST_F(SchemeTest, ClippingChangesNoPixel) {
     const IMetrics& metrics = MetricsForDpi(96);
     for (const ARGB color : {ARGB(0xFF102030), ARGB(0xFFF0E0D0), ARGB(0x80FF0000)}) {

@@ -1,5 +1,5 @@
 #pragma once
-// Windows on the headless desktop for things, mixins and frames.
+// Base classes for tests of parts, mixins and frames on the headless desktop.
 
 #include "platform/display.h"
 #include "platform/glazier/mixins.h"

@@ -339,7 +339,6 @@ TEST_F(WorkspacesTest, ExportContainsSettingsAndIcons) {
     EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u) << "the user must learn that icons are lost";
 }
 
-// Readers of PDF files find the objects by the table of offsets at the end.
 TEST(PrintingTest, WithoutAScreenPagesAreWrittenToAFile) {
     const TestFolder folder;
     EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);  // no file name is queued
@@ -365,6 +364,7 @@ TEST(PrintingTest, WithoutAScreenPagesAreWrittenToAFile) {
     std::ifstream file(folder.Path("pages"), std::ios::binary);
     const std::string pdf{std::istreambuf_iterator(file), {}};
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+    // Readers of PDF files find the objects by the table of offsets at the end.
     size_t at = std::stoul(pdf.substr(pdf.rfind("startxref") + 9));
     ASSERT_EQ(pdf.substr(at, 5), "xref\n");
     at = pdf.find(" f \n", at) + 4;

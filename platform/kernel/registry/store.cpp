@@ -94,7 +94,7 @@ public:
         openPath = std::move(path);
     }
 
-    // Whether the file exists. Another process may have renamed it, or a test may have removed it.
+    // Checked each time, because another process may have renamed the file, or a test may have removed it.
     bool Exists() override { return IsCurrent() || access(openPath.c_str(), F_OK) == 0 || errno != ENOENT; }
 
     bool HasKey(const std::string& path) override {

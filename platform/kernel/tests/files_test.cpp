@@ -114,7 +114,7 @@ TEST(FilesTest, FailedReplacementKeepsOldFile) {
     EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
 }
 
-// Only root can change the user of a process.
+// Needs root, to change the owner of files and the user of a process.
 TEST(FilesTest, ReplacedFileStaysWritableForItsGroup) {
     if (geteuid() != 0) GTEST_SKIP() << "needs root";
     constexpr gid_t team = 4242;

@@ -293,7 +293,7 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     frame.SetFocus();
     presses = {{100, true}, {0, false}};
     display.Key(VK_F2);
-    display.Run();  // the user has opened this dialog
+    display.Run();  // the user has opened this dialog, so it accepts input at once
     frame.SetTimer(1, 10);
     // Only the last two presses are meant for the dialog: the click comes more than half a second after it
     // has opened, and from then on keys count, too.

@@ -29,11 +29,11 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // key under which a view stores its Page
-// After a frame has requested an address, the watcher script asks this question if the whole page is left.
-// The user never sees it.
+// The engine does not tell whether a frame only navigates itself or replaces the whole page. If the whole
+// page is left, the watcher script asks this question, which the user never sees.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
-// Milliseconds until a page that hangs is killed, if the owner has requested another one.
+// Milliseconds that OnResponsive waits before it kills a page that hangs.
 constexpr guint hangTimeout = 200;
 // Milliseconds from a painted picture until a process for the next page is started.
 constexpr guint spareDelay = 1'000;
@@ -89,8 +89,8 @@ private:
         std::function<void()> callback;
         Kind kind;
     };
-    // Whether the owner has not been told yet that this page has replaced another one. Until then, questions
-    // of the page must wait.
+    // Whether the owner must still be told that a new page has replaced the former one. Until then, questions
+    // of the new page must wait.
     bool HasUnreportedCommit(const Token& page) const {
         return std::ranges::any_of(events, [&](const Event& e) {
             return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
@@ -385,7 +385,7 @@ void Engine::OnClosed() {
     if (!--pages) ScheduleSpareView(spareLifetime);
 }
 
-// Keeps a view ready while there are pages, and closes it some time after the last one.
+// Keeps a spare view ready while pages are open, and closes it some time after the last page was closed.
 void Engine::ScheduleSpareView(guint milliseconds) {
     if (spareTimer) g_source_remove(spareTimer);
     spareTimer = g_timeout_add_full(
@@ -415,7 +415,7 @@ void Engine::EndSpareProcess() {
     spare.reset();
 }
 
-// Without permission everything goes to a proxy that cannot exist: pages, pictures, and requests of scripts.
+// Without permission all requests to servers go to a proxy that cannot exist, also those of scripts.
 void Engine::AllowInternet(bool isAllowed) {
     if (mayUseInternet == isAllowed) return;
     mayUseInternet = isAllowed;
@@ -680,8 +680,8 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // The address contains a "#". If a frame moves to a "#..." within itself, the page is blocked until
-        // the callback is called, and the search cannot run. So after a timeout, such an address counts as
+        // The address contains a "#". If a frame moves to a "#..." within itself, the page cannot run the
+        // search until the callback is called. So if the search takes too long, such an address counts as
         // that of a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
@@ -785,7 +785,8 @@ void Page::SaveDownload(WebKitDownload* download) {
             pending, [](gpointer data, GClosure*) { delete static_cast<PendingDownload*>(data); });
 }
 
-// Asks the owner and opens the address in this window, since pages cannot open windows.
+// Asks the owner and opens the address in this window, even if the page wants a new one: pages cannot open
+// windows.
 void Page::OpenHere(const std::string& address, Cause cause, bool byUser) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // an empty window for a script to fill
     QueueEvent([this, address, cause, byUser] {
@@ -794,8 +795,8 @@ void Page::OpenHere(const std::string& address, Cause cause, bool byUser) {
     });
 }
 
-// Kills a page that hangs, but only if the owner has requested another one. Otherwise the page may recover,
-// and texts that the user has typed there would be lost.
+// Kills a page that hangs, but only if the owner has requested another one. Otherwise leaves it alone: the
+// page may recover, and killing it would lose what the user has typed there.
 void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (!page->HasHung() || !page->pendingNavigation) return;
@@ -815,7 +816,7 @@ void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
 
 void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
-    // Needed because the page's process may end and take the pixels with it.
+    // Without this call, the program could crash if the page's process made the shared memory smaller.
     wl_shm_buffer_begin_access(pixels);
     SkBitmap picture;
     picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),

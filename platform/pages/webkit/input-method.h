@@ -13,7 +13,8 @@ namespace TmsPages {
 
 class InputMethod {
 public:
-    // Called with the caret's rectangle, in pixels relative to its frame; nullopt: no field has the focus.
+    // Called with the caret's rectangle, in pixels relative to the HTML frame around it; nullopt: no field
+    // has the focus.
     using CaretCallback = std::function<void(const std::optional<CRect>& place, bool isPassword)>;
 
     InputMethod(WebKitWebView* view, CaretCallback onCaret);

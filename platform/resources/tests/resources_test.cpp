@@ -93,7 +93,8 @@ TEST(Resources, DrawsIconsForAnySize) {
 TEST(Resources, LinesOfIconsAreSharp) {
     for (const int size : {16, 20, 24, 32}) {
         const auto plus = *Resources::GetPicture(L"af8d6483-ff71-4c14-a72f-adc7beb0737e", size);
-        // Numbers of partly and of fully covered pixels in a row above the middle line.
+        // Counts the partly and the fully covered pixels of a row that crosses only the vertical line of the
+        // plus.
         int soft = 0, full = 0;
         for (int x = 0; x < size; ++x) {
             const unsigned alpha = SkColorGetA(plus.getColor(x, size / 4));

@@ -60,7 +60,7 @@ TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
     EXPECT_EQ(spin.GetValue(22), 1.0);
 
     display.PressButton();
-    display.Run(450);  // the delay and one more step
+    display.Run(450);  // a held arrow repeats its step after 400 ms
     const std::wstring held = Events();
     EXPECT_EQ(held.substr(0, 4), L"stst");
     display.ReleaseButton();
@@ -131,7 +131,7 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
         << "typing replaces a value that was set while the field had the focus";
     spin.CancelChanges();
     display.Click({135, 110});
-    display.Click({135, 110});  // on the unit
+    display.Click({135, 110});  // the second click on the unit selects the whole text
     display.Type(L"much");
     display.Run();
     EXPECT_EQ(spin.GetWindowText(), L"much");
@@ -312,7 +312,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
     EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
 
-    // After its window is destroyed, the combo object can create another one.
+    // The combo object can create a new window after the first one was destroyed.
     delete std::exchange(combo.comboEdit, nullptr);
     combo.DestroyWindow();
     ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));
@@ -326,7 +326,8 @@ TEST(UIUpdate, EveryRequestIsFollowedByAnIdlePass) {
     public:
         int passes = 0;
         BOOL OnIdle(LONG count) override {
-            if (count == 0 && ++passes == 1) TmsCtl::UIUpdate::MarkPending();  // during the first pass
+            // Requests an update during the first pass, which requires a second pass.
+            if (count == 0 && ++passes == 1) TmsCtl::UIUpdate::MarkPending();
             return WTamsoWinApp::OnIdle(count);
         }
     } app;

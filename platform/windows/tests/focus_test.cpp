@@ -13,7 +13,7 @@ const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, W
 
 TEST_F(ActivationTest, SendsActivationMessagesInOrder) {
     const HWND a = Make("a"), b = Make("b");
-    Answer(b, WM_NCACTIVATE, FALSE);  // does not prevent the activation
+    Answer(b, WM_NCACTIVATE, FALSE);  // does not keep `b` active
     LogMessages(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
@@ -239,7 +239,8 @@ TEST_F(FocusTest, DependsOnDisabledParentsButNotOnVisibility) {
     EXPECT_EQ(SetFocus(field), nullptr);
     EnableWindow(panel, TRUE);
 
-    // While a disabled frame is active, its fields can get the focus. Otherwise no window would get the keys.
+    // While a disabled frame is active, its fields can get the focus: when a dialog closes, its frame may
+    // become active a moment before it is enabled.
     EnableWindow(frame, FALSE);
     SetFocus(field);
     EXPECT_EQ(GetFocus(), field);

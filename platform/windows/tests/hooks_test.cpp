@@ -1,5 +1,4 @@
-// Hooks that swallow events or destroy windows, and other cases in which callers depend on the order of
-// events.
+// Hooks that swallow events or destroy windows. Also WM_WINDOWPOSCHANGING, and a timer that restarts itself.
 
 #include "platform/windows/keys.h"
 #include "platform/windows/messages.h"
@@ -108,7 +107,9 @@ TEST_F(HooksTest, AHookMayDestroyTheTarget) {
 TEST_F(HooksTest, PressesPassADisabledWindowOnlyIfItIsTransparent) {
     Make("below");
     const HWND above = Make("above", {.style = WS_POPUP | WS_VISIBLE | WS_DISABLED});
-    static int received = 0;  // number of presses that the hook got; menus close by such a hook
+    // Number of presses that the hook got. It must get those on a disabled window, too: pop-ups close by such
+    // hooks.
+    static int received = 0;
     Hook(above, WH_MOUSE, [](int code, WPARAM message, LPARAM record) {
         received += message == WM_NCLBUTTONDOWN;
         return CallNextHookEx(nullptr, code, message, record);

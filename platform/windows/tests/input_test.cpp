@@ -77,7 +77,7 @@ TEST_F(MouseTest, MouseLeaveIsSentOncePerRequest) {
         display.Run();
     }
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
-    TrackMouseEvent(&request);  // the pointer has already left
+    TrackMouseEvent(&request);  // the pointer has already left `a`: the message comes at once
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
 }
@@ -91,7 +91,7 @@ TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // `a` was under the pointer, behind `b`
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // counts as a change at the pointer, though `b` covers `a` there
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();
@@ -229,7 +229,7 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
     On(window, WM_LBUTTONDOWN, [](HWND, UINT, WPARAM, LPARAM) { return LRESULT{0}; });
     const std::function<void()> uses[] = {[&] {
                                               display.PressKey('F');
-                                              MSG taken;  // the message of a shortcut is not dispatched
+                                              MSG taken;  // handled as a shortcut, so it is not dispatched
                                               ASSERT_TRUE(PeekMessageW(&taken, nullptr, 0, 0, PM_REMOVE));
                                               display.ReleaseKey('F');
                                           },
@@ -245,7 +245,7 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre());
     }
-    // Alt was pressed in another program: only its repetition arrives here.
+    // Alt was pressed in another program: the first event that arrives here is a repetition.
     display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});
     display.ReleaseKey(VK_MENU);
     display.Run();

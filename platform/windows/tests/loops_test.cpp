@@ -91,7 +91,7 @@ TEST_F(SizingTest, DraggingMovesOrSizesTheWindowAndEscapeRestoresIt) {
 
     On(frame, WM_SIZING, [&](HWND, UINT, WPARAM edge, LPARAM l) {
         EXPECT_EQ(edge, WMSZ_BOTTOMRIGHT);
-        reinterpret_cast<RECT*>(l)->bottom = 600;  // the window gets this size
+        reinterpret_cast<RECT*>(l)->bottom = 600;  // the handler may change the new size
         return LRESULT{TRUE};
     });
     display.MovePointer({528, 438});
@@ -231,7 +231,8 @@ TEST_F(MenuTest, MenusHigherThanTheScreenScroll) {
               }),
               count);
 
-    // The menu opens at the highlighted entry. A letter selects the next entry that begins with it.
+    // The menu opens at the highlighted entry. If entries have no mnemonics, a letter selects the next one
+    // that begins with it.
     AppendMenuW(menu, MF_STRING | MF_HILITE, count + 1, L"Other");
     EXPECT_EQ(track([&] { display.Key(VK_RETURN); }), count + 1);
     EXPECT_EQ(track([&] { display.Key('E'), display.Key('E'), display.Key(VK_RETURN); }), 2u);

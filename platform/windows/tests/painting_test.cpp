@@ -145,7 +145,7 @@ TEST_F(PaintingTest, CompositedWindowsArePaintedAsOnePicture) {
     On(overlay, WM_PAINT, [&](HWND window, UINT, WPARAM, LPARAM) {
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(window, &paint);
-        const COLORREF under = GetPixel(dc, 5, 5);  // the pixels of the windows below
+        const COLORREF under = GetPixel(dc, 5, 5);  // what `item`, the window below, has painted
         Fill(window, dc, {0, 0, 50, 50}, RGB(GetRValue(under) + 50, 0, 0));
         EndPaint(window, &paint);
         AddToLog("overlay");
@@ -252,7 +252,7 @@ TEST_F(PaintingTest, PixelsAreShownOnceAllWindowsHavePainted) {
     ASSERT_TRUE(PeekMessageW(&m, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE));
     ASSERT_EQ(m.hwnd, frame);
     DispatchMessageW(&m);
-    EXPECT_EQ(At(display, 160, 160), red);  // a partly painted frame would flicker
+    EXPECT_EQ(At(display, 160, 160), red);  // still the old picture: the child has not painted yet
     display.Run();
     EXPECT_EQ(At(display, 160, 160), blue);
 }

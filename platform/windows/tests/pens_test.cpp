@@ -209,7 +209,8 @@ TEST_F(FingerTest, FingersActAsTheMouseUnlessTheWindowHandlesThem) {
     EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
 }
 
-// The window changes its size when the finger is lifted. That must not bring the pointer back.
+// The window changes its size when the finger is lifted. It must get no mouse move from that, because the
+// pointer has left with the finger.
 TEST_F(FingerTest, PointerLeavesWhenTheFingerIsLifted) {
     const HWND button = Make("button", {.rect = {0, 0, 100, 100}});
     On(button, WM_MOUSEMOVE, [](HWND window, UINT, WPARAM, LPARAM) {

@@ -183,7 +183,7 @@ TEST_F(TimerTest, KilledTimersNeverFire) {
     display.Run(100);
     EXPECT_THAT(ticks, ElementsAre(free, next, address));
 
-    // The timer is killed, or its window is destroyed, between retrieval and dispatch.
+    // A timer must not fire if it is killed between retrieval and dispatch, or if its window is destroyed.
     LogMessages({WM_TIMER});
     SetTimer(window, 5, 10, nullptr);
     display.AdvanceTime(10);

@@ -110,7 +110,7 @@ private:
         if (!context || context->state == XSLT_STATE_STOPPED) return;
         CollectMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMaxPathSteps;  // ends the evaluation of a path
+        context->xpathCtxt->opCount = kMaxPathSteps;  // reaches the limit, which ends a path's evaluation
     }
 
     // Replaces functions in which libxml2 compares each character of one text with each character of another.
@@ -217,7 +217,7 @@ xsltSecurityPrefsPtr PrepareProcessor() {
              {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
-        // Sets them as the default rights, too: includes and imports check only these.
+        // Makes these rights the default, too: <xsl:include> and <xsl:import> check only the default.
         xsltSetDefaultSecurityPrefs(forbidden);
         xsltSetGenericErrorFunc(nullptr, CollectMessage);
         return forbidden;
@@ -253,7 +253,7 @@ void ForEachElement(xmlNodePtr node, F function) {
     }
 }
 
-// Copied elements bring all namespace declarations of the sheet, which would accumulate in the document.
+// Elements that the sheet adds bring all its namespace declarations, which would accumulate in the document.
 void RemoveUnusedNamespaces(xmlDocPtr doc) {
     std::unordered_set<const xmlNs*> used;
     ForEachElement(doc->children, [&](xmlNodePtr element) {
@@ -353,9 +353,8 @@ private:
                !inner->children;
     }
 
-    // Wraps instructions that apply templates to the whole content of an element. The wrapper,
-    // <kept-nodes:content>, calls ApplyTemplatesToContent. Instructions with a mode, parameters or an order
-    // stay as they are.
+    // Puts <kept-nodes:content>, which calls ApplyTemplatesToContent, around each <xsl:apply-templates> for
+    // the whole content of an element. Instructions with a mode, parameters or an order stay as they are.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -461,7 +460,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
-    // Returns a copy with names of its own: those in the result belong to the sheet.
+    // Copies the result, because its names belong to a table shared with the sheet.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();

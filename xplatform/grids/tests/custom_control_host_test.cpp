@@ -67,7 +67,7 @@ TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RIGHT, VK_UP}));
 
     control.keys.clear();
-    control.usedKeys = DLGC_WANTALLKEYS;  // like a text field while the user types
+    control.usedKeys = DLGC_WANTALLKEYS;  // all keys, also Return and Tab
     control.SetFocus();
     Run();
     for (const int key : {VK_RETURN, VK_TAB}) Key(key);

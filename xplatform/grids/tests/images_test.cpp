@@ -472,7 +472,7 @@ TEST_F(PictureControls, MarkersMoveAsTheSourceAllows) {
     Change(L"Constraint");
     Press(middle);
     Release();
-    Press(middle);  // soon after the first press
+    Press(middle);  // so soon that it counts as a double click
     EXPECT_TRUE(source.selection.Get<MarkerSelection>().contains(hidden.id));
     DragTo(middle + CSize(20, 20));
     Release();

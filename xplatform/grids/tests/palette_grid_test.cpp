@@ -171,7 +171,8 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveralSwatches) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"drag a2 ");
     EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 ");
 
-    // A drag that has received the release of the button does not change the next click.
+    // DoDragDrop takes the release of the button, so the grid does not get it. The next click must still
+    // work.
     Run(2000);
     SwatchesDS::onDrag = [&] {
         display.QueueStep([&] { display.ReleaseButton(); });

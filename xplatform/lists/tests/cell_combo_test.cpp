@@ -293,7 +293,7 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// The cell must be written as soon as it is selected, because the pop-up closes before it loses the focus.
+// The cell must be written as soon as it is selected. When the pop-up loses the focus, it is already closed.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {

@@ -390,7 +390,7 @@ TEST_F(FontComboTest, ASelectedDayIsWrittenAsADateAndAsANumber) {
     EXPECT_NEAR(source.days.Get<double>(), 45010.5, 400);
     EXPECT_NE(source.days.Get<double>(), 45010.5);
 
-    // The field shows no date if both of its properties are empty.
+    // The field shows no date if both "curSel" and "curSelDouble" are empty.
     const HWND field = GetWindow(
         Get<Framework::UI::Experimental::WItemBase>(L"date")->GetPlatformElement()->GetHandle().GetWindow(),
         GW_CHILD);

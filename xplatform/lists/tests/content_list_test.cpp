@@ -568,7 +568,7 @@ TEST_F(ContentListTest, AListInAPopupClosesLikeAMenu) {
     Run();
     WContentListBox* const list = List(L"plain", L"popup");
     ASSERT_TRUE(list);
-    MoveTo(At(50, 25, list));  // the second row: without "iconSize", rows are as high as their text
+    MoveTo(At(50, 25, list));  // the second row: without "iconSize", rows are hardly higher than their text
     display.TurnWheel(-1);
     Run();
     Click(At(50, 25, list));

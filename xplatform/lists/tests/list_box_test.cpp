@@ -237,7 +237,8 @@ TEST_F(ListBoxTest, AClickSelectsAndWritesCopies) {
     EXPECT_EQ(source.Selected(), L"bd");
     EXPECT_EQ(source.selection.GetName(), L"container");
 
-    // A selection by the source is shown, but not written back. GUIDs without a row are ignored.
+    // The list shows a selection by the source, but does not write it back. A GUID without a row selects
+    // nothing.
     source.writes = 0;
     source.Select(L"c");
     Run();
@@ -446,8 +447,8 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // In the first column, a click on the selected row opens the editor after a delay, because a double click
-    // activates the row instead.
+    // The first column has no hot spot. There, a click on the selected row opens the editor after a delay,
+    // because a double click activates the row instead.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
