@@ -435,7 +435,7 @@ void DateField::OnDigit(wchar_t digit) {
     typedSinceSelection += digit;
     std::wstring& number = typed[current];
     if (std::exchange(replaces, false) || IsName(number)) number.clear();
-    isAllSelected = false;
+    isAllSelected = ignoresNextRightKey = false;
     number += digit;
     Invalidate();
     if (!parts[current].IsFull(number)) return;

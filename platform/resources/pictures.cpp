@@ -31,20 +31,15 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
     return picture;
 }
 
-// Whether the codec can find out which picture in an icon file is nearest to `size`. Its search fails if that
-// picture has more pixels than a `float` can count.
-bool CanFindNearest(const std::string& file, SkISize largest, int size) {
-    constexpr int64_t maxCountedPixels = 1 << 24;
-    const bool hasSeveral = file[4] != 1 || file[5] != 0;
-    return largest.area() < maxCountedPixels || (hasSeveral && size < largest.height() / 2);
-}
-
 std::optional<SkBitmap> Decode(const std::string& bytes, int size) {
     auto codec = TmsDrawing::OpenPicture(SkData::MakeWithCopy(bytes.data(), bytes.size()));
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
     const bool isIcon = codec->getEncodedFormat() == SkEncodedImageFormat::kICO;
-    if (isIcon && size > 0 && size < info.height() && CanFindNearest(bytes, info.dimensions(), size))
+    // Skia ends the program if it searches an icon file that only contains pictures with more pixels than a
+    // `float` can count.
+    constexpr int64_t maxCountedPixels = 1 << 24;
+    if (isIcon && size > 0 && size < info.height() && info.dimensions().area() < maxCountedPixels)
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
     // Refuses large pictures even if only few pixels are wanted, because some files are always decoded as a

@@ -198,6 +198,11 @@ TEST_F(DateTest, NextDateIsTypedFromTheFirstPart) {
         Type(L"24");
         Key(VK_RETURN);
         EXPECT_EQ(Value(), "2022-12-24 10:20:30");
+        Type(L"121");
+        Key(VK_RIGHT);
+        Type(L"2023");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2023-12-1 10:20:30");
         Type(L"3/4/2025");
         Key(VK_LEFT);
         Key(VK_LEFT);

@@ -212,15 +212,20 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     quick.fZLibLevel = 1;
     ASSERT_TRUE(SkPngEncoder::Encode(&png, grey.pixmap(), quick));
     const sk_sp<SkData> picture = png.detachAsData();
-    std::string file("\0\0\1\0\1\0\0\0\0\0\1\0\40\0", 14);
-    for (const uint32_t value : {static_cast<uint32_t>(picture->size()), 22u})
-        file.append(reinterpret_cast<const char*>(&value), 4);
-    file.append(static_cast<const char*>(picture->data()), picture->size());
+    const auto size = static_cast<uint32_t>(picture->size());
     const TestFolder folder;
-    std::ofstream(folder.Path("large.ico"), std::ios::binary) << file;
-    const auto shown = Resources::LoadPicture(folder.Wide("large.ico"), 16);
-    ASSERT_TRUE(shown);
-    EXPECT_EQ(shown->getColor(5, 5), SK_ColorWHITE);
+    for (const uint16_t announced : {1, 2}) {  // the second picture is damaged
+        std::string file("\0\0\1\0", 4);
+        file.append(reinterpret_cast<const char*>(&announced), 2);
+        const uint32_t start = 6 + 16 * announced;
+        for (const uint32_t value : {0u, 0x00200001u, size, start, 0u, 0x00200001u, 4u, start + size})
+            if (file.size() < start) file.append(reinterpret_cast<const char*>(&value), 4);
+        file.append(static_cast<const char*>(picture->data()), size).append("????");
+        std::ofstream(folder.Path("large.ico"), std::ios::binary) << file;
+        const auto shown = Resources::LoadPicture(folder.Wide("large.ico"), 16);
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->getColor(5, 5), SK_ColorWHITE);
+    }
 }
 
 // A small file can contain a picture that would need all memory.
