@@ -151,6 +151,7 @@ void DateField::SetFormat(const wchar_t* format) {
                             : IsTime()        ? UserTimeFormat()
                                               : UserDateFormat());
     typed.assign(parts.size(), {});
+    writingOrder.clear();
     MoveToPart(0);
 }
 

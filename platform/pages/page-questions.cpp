@@ -114,12 +114,17 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        // Copies the file instead of renaming it, because the target may be on another disk.
+        // The target may be on another disk, and that may be full: a file that would be replaced must survive
+        // this.
+        const std::string copy = target + ".part";
         std::error_code error;
-        std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
-        if (error)
+        std::filesystem::copy_file(file, copy, std::filesystem::copy_options::overwrite_existing, error);
+        if (!error) std::filesystem::rename(copy, target, error);
+        if (error) {
+            unlink(copy.c_str());
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
                 Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {FromUtf8(target)}));
+        }
     }
     unlink(file.c_str());
 }

@@ -213,6 +213,15 @@ TEST_F(DateTest, NextDateIsTypedFromTheFirstPart) {
     }
 }
 
+TEST_F(DateTest, FormatMayChangeWhileTheUserTypes) {
+    Make(0, L"M/d/yyyy");
+    Type(L"2025-7");  // the year first
+    field.SetFormat(L"MMM");
+    Type(L"m8");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2024-8-31 10:20:30");
+}
+
 TEST_F(DateTest, CompleteDateCanBeTypedFromAnyPart) {
     for (const int steps : {0, 1, 2})
         for (const wchar_t* const typed : {L"5/2/2025", L"05/02/2025"}) {

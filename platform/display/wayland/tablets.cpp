@@ -97,8 +97,9 @@ struct WaylandTablets::Listeners {
                 pen.state.device = ++self.lastDevice;
                 zwp_tablet_tool_v2_add_listener(tool, &Listeners::tool, &pen);
             },
-        .pad_added = [](void*, zwp_tablet_seat_v2*,
-                        zwp_tablet_pad_v2* pad) { zwp_tablet_pad_v2_destroy(pad); }};
+        // Keeps the pad, although nobody uses it: it announces further objects, and libwayland would end the
+        // connection if it missed one of them.
+        .pad_added = [](void*, zwp_tablet_seat_v2*, zwp_tablet_pad_v2*) {}};
 };
 
 WaylandTablets::WaylandTablets(WaylandDesktop& desktop, IWaylandWindows& windows, DrawCursor drawCursor)

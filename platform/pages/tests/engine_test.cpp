@@ -321,11 +321,12 @@ TEST_F(EngineTest, SavesFileThatPageHasCreated) {
         "<body style='margin:0'><a id=a download='made.txt' "
         "style='position:absolute;left:10px;top:10px'>Save</a>"
         "<script>a.href = URL.createObjectURL(new Blob(['Made here']))</script></body>");
-    const std::filesystem::path file = folder / "kept.txt";
-    CFileDialog::QueueAnswer(file.wstring());
+    const std::wstring file = (folder / "kept.txt").wstring();
+    ASSERT_TRUE(TmsKernel::ReplaceFile(file, "a longer text that is replaced"));
+    CFileDialog::QueueAnswer(file);
     display.Click(At(20, 18));
-    for (int i = 0; i < 50 && !std::filesystem::exists(file); ++i) display.Run(10);
-    EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
+    for (int i = 0; i < 50 && TmsKernel::ReadFile(file) != "Made here"; ++i) display.Run(10);
+    EXPECT_EQ(TmsKernel::ReadFile(file), "Made here");
 }
 
 TEST_F(EngineTest, FieldMayAskUserWhenItLosesFocus) {
