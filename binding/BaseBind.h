@@ -27,7 +27,7 @@ enum UpdateTypeEnum : int {
 inline constexpr const wchar_t* kNullData = L"TmsFrmWk::NullData";
 inline constexpr const wchar_t* kNullPath = L"TmsFrmWk::NullPath";
 
-// What a binding text of a document stands for: access to a value, or a method to call.
+// Base of data binds, which give access to a value, and of event binds, which call a method.
 class IBaseBind {
 public:
     virtual ~IBaseBind() = default;

@@ -4,7 +4,7 @@
 #include <deque>
 #include <memory>
 
-// A list whose positions are iterators. It has no move operations: moving a list copies its entries.
+// A list without move operations: moving it copies its entries.
 template <class T>
 class WCmnUI_BaseList {
 public:

@@ -15,8 +15,8 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Base of functions that can also be written to. They have the bind type of the first argument. If that is a
-// constant, but another argument can change, they are OneWay: controls do not follow OneTime binds.
+// Base of functions that can also be written to. They have the bind type of the first argument. If only other
+// arguments can change, they are OneWay instead: controls do not follow OneTime binds, such as constants.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:

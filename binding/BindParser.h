@@ -22,8 +22,8 @@ struct BindParseContext {
     bool namesUnknownProperty = false;
 };
 
-// The Parse functions move the cursor behind what they have read. `result` may hold a bind even after a
-// failure; the caller has to delete it.
+// The Parse functions move the cursor behind what they have read, except for *Xpr(...) and numbers with a
+// unit, which take the whole text. `result` may hold a bind even after a failure; the caller deletes it.
 template <class T>
 bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result, bool topLevel);
 template <class T>

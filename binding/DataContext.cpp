@@ -62,7 +62,7 @@ void DataContext::DestroyContents() {
 }
 
 void DataContext::Shutdown() {
-    // The root context does not notify the managers of frames and bars: it ends together with them.
+    // The managers of frames and bars end together with the root context, so it need not notify them.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);

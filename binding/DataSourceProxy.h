@@ -22,7 +22,8 @@ private:
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        // The member of the target. Empty: the target has no such member of this type, or there is no target.
+        // The target's method or accessor of this name. Empty: the target has none of this type, or there is
+        // no target.
         TmsUtils::DelegateMemento delegate;
         const runtime_type_base* type;
 

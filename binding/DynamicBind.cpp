@@ -18,7 +18,7 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers `PropertyChanged` with the data source instead of the listener. A data source keeps a listener
+// Registers `PropertyChanged`, not the listener itself, with the data source. A data source keeps a listener
 // only once: if several parts of an expression add it, the first removal would remove it for all.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {

@@ -27,7 +27,7 @@ struct DropLast<void(Done...), Last> {
 template <class... Done, class Next, class After, class... Rest>
 struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Next), After, Rest...> {};
 
-// The parameter type of a method that takes an argument without copying it.
+// The parameter type of a method that takes class objects by reference.
 template <class T>
 using ByReference = std::conditional_t<std::is_class_v<T>, const T&, T>;
 
@@ -41,8 +41,9 @@ struct WithText<void(Args...)> {
 
 }  // namespace
 
-// Finds and calls a method with these parameters. The method may take them by value or by reference. Before
-// them, it may take a text from the path, such as "recent" in "Open:recent".
+// Finds and calls a method with these parameters. The method may take them by value or by reference. If it
+// also takes a text from the path, such as "recent" in "Open:recent", the text comes first, and the
+// parameters are taken by value.
 template <class... Args>
 class ResolvedMethod {
 public:

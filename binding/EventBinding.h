@@ -12,9 +12,9 @@ template <class... Args>
 inline constexpr bool expectsResult<void(Args...)> =
     ((std::is_lvalue_reference_v<Args> || std::is_same_v<Args, bool*>) || ...);
 
-// The member of a control for one event. Fire it only with an established bind, and only with the signature
-// of that bind. Exceptions of the method are logged; only an event that expects a result passes them on to
-// the caller.
+// The member of a control for one event. Before the event is fired, a bind has to be established. The
+// arguments must match the signature of that bind. Exceptions of the method are logged; only an event that
+// expects a result passes them on to the caller.
 class IEventBinding {
 public:
     IEventBinding() = default;

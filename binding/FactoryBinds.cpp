@@ -36,7 +36,7 @@ static Str DescribeUnreadable(const Str& text) {
 
 // Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
 // default. If parsing throws, for instance because a data source is missing, a container still gets the
-// default. An item gets none: it is only created once the data source exists.
+// default. For an item, this function throws, too: the item is created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
@@ -79,8 +79,8 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             // Logs a constant that cannot be read, or only in part, like "90px".
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            // Uses the default if the data source has no such property, which was logged above. Otherwise the
-            // bind would read 0, which for "visible" would hide the control.
+            // If the data source has no such property, `ParseBindValue` has logged that, and the default is
+            // used. The bind itself would read 0, which for "visible" would hide the control.
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {

@@ -49,7 +49,7 @@ public:
     CRect GetPreviewRect() const;
 
     // Returns a device context in which the program paints the item's image before it calls `EndPaint`. Null:
-    // the image cannot be created. `EndPaint` makes the item unequal to its copies.
+    // the image cannot be created. `EndPaint` makes the item unequal to earlier copies.
     CDC* BeginPaint(CSize paintSize, bool stretch) const;
     void EndPaint(CDC* dc) const;
     CDC* BeginPaintPreview(CSize paintSize) const;
@@ -82,7 +82,7 @@ private:
     mutable std::optional<Framework::IImage::Effect> iconEffect;
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
-    mutable WCmnUI_Guid imageIdentity;  // new after each EndPaint, for comparisons
+    mutable WCmnUI_Guid imageIdentity;  // new after each EndPaint or EndPaintPreview, for comparisons
     unsigned long long itemData = 0;
     TmsStringT<wchar_t> dataString;
     mutable int savedPaintState = -1;

@@ -29,6 +29,6 @@ public:
     bool secondFlag = false;         // radio: one of several choices
     bool thirdFlag = false;          // enabled
     TmsStringT<wchar_t> secondText;  // icon
-    bool fourthFlag = true;          // false: shows the existing item `guid`, if it is set
+    bool fourthFlag = true;          // false: shows the existing item `guid`, unless `guid` is empty
     TmsStringT<wchar_t> thirdText;   // the version in which the entry is new
 };

@@ -21,8 +21,8 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// Whether T is a text or a number. When such a value is written, a data source may announce all its
-// properties, but they still belong to the same objects. When a row is chosen, they may not.
+// Whether T is a text or a number. Writing such a value does not select other objects, even if the data
+// source then announces all its properties. Writing another value, such as a chosen row, may select others.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;

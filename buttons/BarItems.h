@@ -30,5 +30,5 @@ bool FindInBar(WCmnUI_ToolBarData* bar, Visit visit, const TmsStringT<wchar_t>& 
 
 WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle);
 bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context);
-// Whether the bar has an item other than separators, and with `onlyEnabled` one that is enabled.
+// Whether the bar contains an item that is not a separator. With `onlyEnabled`, disabled items do not count.
 bool HasEntryToOffer(WCmnUI_ToolBarData* bar, IDataContext* context, bool onlyEnabled);

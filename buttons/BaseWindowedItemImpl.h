@@ -21,7 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // Returns 1 if there is a tooltip, and it is longer than the caption or the caption may be cut off.
+    // Ignores a tooltip that is not longer than the caption, unless the caption may be cut off.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

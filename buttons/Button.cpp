@@ -12,7 +12,7 @@ const ElementRegistration<ElementFactory<WButton, WButtonFactory>> button_factor
 const AttributeNames ofButtons(L"appearance", {L"toolbar", L"dialog", L"help", L"textLink",
                                                L"textLinkLeftAligned", L"customImage"});
 
-// Sets up usage tracking only now that the button is pressed, since most buttons never are.
+// Fires the event and tracks its use. The tracker is only set up here, since most buttons are never pressed.
 void FireInvoke(IEventBinding event) {
     event.Tracker().Enable(true);
     event.Tracker().SetActivityProperty(L"control", L"button");

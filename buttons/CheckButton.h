@@ -36,7 +36,7 @@ private:
 
     ICheckButtonImpl* checkImpl = nullptr;
     ITamsoBinding<int> check;
-    std::optional<int> ownCheck;  // the user's choice; only used if "check" is a constant
+    std::optional<int> ownCheck;  // the user's choice; only used if "check" is a constant or read only once
     Text checkedIcon;
     Text uncheckedIcon;
     Text sizeType;

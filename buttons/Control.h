@@ -36,7 +36,7 @@ protected:
     }
 
 private:
-    // Returns the text for the kind of bar that contains the button. Null: there is none.
+    // Returns the text for the kind of bar that contains the button. Null: no text for this kind of bar.
     const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText, const Text& touchBarText);
 
     Text toolBarCaption;

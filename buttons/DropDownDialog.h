@@ -5,8 +5,8 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. `reference` is the id of this dialog or of an item. For
-// an item, makes a dialog from the template. Without a template, the dialog is made when it opens.
+// Returns the id of the dialog that a button opens. `reference` is this id, or the id of an item to be shown
+// in a dialog made from the template. Without a template, that dialog is only made when it opens.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

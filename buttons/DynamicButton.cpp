@@ -112,13 +112,14 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         share(L"invokedCmd");
         if (owner->GetBind(L"onInvoke")) share(L"onInvoke");
 
+        // If "useCheckIdentify" is 0, the entry keeps its own "identify" and "check".
         int sharesState = 1;
         if (auto* const choice = dynamic_cast<IDataBind<int>*>(owner->GetBind(L"useCheckIdentify")))
             choice->Read(sharesState);
         if (sharesState) {
             share(L"identify");
             share(L"check");
-        }  // otherwise the entry keeps its own "identify" and "check"
+        }
         share(L"imageList");
     } catch (...) {
         TmsPlatform::LogCaught();

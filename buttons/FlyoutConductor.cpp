@@ -163,7 +163,7 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // The first flyout was destroyed without removing the mouse hook and the records, so this is done here.
+    // `root` was destroyed without removing the mouse hook and the records, so this is done here.
     flyouts.clear();
     childFlyouts.clear();
     openStack.clear();

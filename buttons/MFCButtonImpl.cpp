@@ -15,8 +15,8 @@ namespace {
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
-    // Whether the button discards typed text. Such a button does not take the focus: a text field that loses
-    // the focus writes its text.
+    // Whether the button discards typed text. A click on such a button does not move the focus: a text field
+    // that loses the focus writes its text.
     bool discardsTypedText = false;
 };
 constexpr StockButton kStockButtons[] = {

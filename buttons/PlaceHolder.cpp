@@ -59,7 +59,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // Resets "identify" to 0. Each generated item writes its own command id there later in the same update.
+    // Resets "identify", which may still hold the command id of a generated item.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);
@@ -197,7 +197,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     WCmnUI_BarDataMgr* const registry = BarDataMgrOf(GetFrameWorkMgr());
     const WXmlNode node = xmlItems;
     if (!node.IsValid() || !registry) return false;
-    TmsPlatform::Guarded([&] {  // an entry without a caption throws, and the entries after it are left out
+    TmsPlatform::Guarded([&] {  // if an entry cannot be created, the entries after it are left out
         FillNativeMenu(menu, node, registry->CommandEmulator());
     });
     return true;

@@ -59,8 +59,8 @@ private:
     TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID if that is empty
 };
 
-// Runs the commands of grouped radio buttons, and tells whether they are enabled and chosen. This also works
-// for a button that is not shown, for instance when its shortcut is pressed.
+// Chooses a grouped radio button, and tells whether it is enabled and chosen. This also works for a button
+// that is not shown, for instance when its shortcut is pressed.
 class WGroupedRadioButtonFactory : public IControlFactory {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -114,7 +114,7 @@ void WCmnUI_ToolFlyoutButton::UpdateSingleToolState() {
 
 void WCmnUI_ToolFlyoutButton::OnShowFlyoutChanged() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
-    // In a command bar that does not float, the flyout is available even if "showFlyout" is 0.
+    // A command bar that neither floats nor is in a dialog offers the flyout even if "showFlyout" is 0.
     const bool isInFrameBar =
         container && container->IsCommandBarContainer() && !container->IsInDialUpOrModelessDialog();
     const int shows = showFlyoutBinding || isInFrameBar;

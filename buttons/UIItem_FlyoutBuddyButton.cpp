@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr unsigned kFlyoutCommand = 57534;  // the command id of items that only open something
+constexpr unsigned kFlyoutCommand = 57534;  // shared by items without a command of their own
 
 }  // namespace
 

@@ -6,8 +6,8 @@
 #include "platform/mfc/message-map.h"
 #include "platform/utils/delegate.h"
 
-// Marks the place in a bar or panel where items are inserted at run time. By default, the host's frame lists
-// these items in a menu when it updates the placeholder's command.
+// Marks the place in a bar or panel where items are inserted at run time. By default, these items are made
+// from the menu entries that the host adds when it updates the placeholder's command.
 class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;

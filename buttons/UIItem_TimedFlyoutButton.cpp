@@ -64,8 +64,9 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// The tooltip is that of the chosen tool. If `showFlyout` is 0, it has the button's own header, and the name
-// of the tool below. With "avoidChangingTooltipText", the button's own tooltip is shown if there is one.
+// Returns the tooltip of the chosen tool. If `showFlyout` is 0, returns only the name of the tool, which is
+// shown below the button's own header. With "avoidChangingTooltipText", returns the button's own tooltip, if
+// it has one.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;

@@ -5,8 +5,8 @@
 class WCmnUI_UIItem_ToolsPlaceholder : public WCmnUI_UIItem_PlaceHolder {
 public:
     virtual void PrepareItems(_ICmnUI_UIItemContainer&) {}
-    // Adds an entry to the menu from which the items are generated. False: the placeholder adds an entry with
-    // its own caption instead.
+    // Adds an entry to the menu from which the items are generated. False: no entry was added, so the
+    // placeholder adds one with its own caption.
     virtual bool AddToolsMenuEntry(CCmdUI&) { return false; }
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;

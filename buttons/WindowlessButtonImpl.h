@@ -6,8 +6,7 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// Draws a control that has no window of its own, and notifies the control of clicks. The control holds the
-// bindings.
+// Base of the items that show a control without a window. The control holds the bindings.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:

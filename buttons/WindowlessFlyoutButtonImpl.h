@@ -18,7 +18,7 @@ public:
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 
 protected:
-    // Reads the bound value, which may differ from the item's definition.
+    // Evaluates "flyoutBarRef", which may be bound to a data source.
     WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }
 
 private:

@@ -1,10 +1,10 @@
 set_property(GLOBAL PROPERTY TMS_TESTED "")  # the folders with tests, as FOLDER|LIBRARY
 
 # tms_unity(RESULT NAME SMALL_BATCH source...)
-# Writes files that each include several sources, and returns them in RESULT. Compiling them takes a tenth of
-# the time, but names in unnamed namespaces must then be unique within a folder. With TMS_SMALL_STEPS, each
-# file includes at most SMALL_BATCH sources. Sources are included by their path in the project, so that all
-# work trees can share the compiler cache.
+# Writes files that each include several sources, and returns them in RESULT. They compile much faster than
+# single sources, but names in unnamed namespaces must then be unique within a folder. With TMS_SMALL_STEPS,
+# each file includes at most SMALL_BATCH sources. Sources are included by their path in the project, so that
+# all work trees can share the compiler cache.
 function(tms_unity result name small_batch)
   set(batch_size 24)
   if(TMS_ALONE)

@@ -186,14 +186,14 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // Destroys all frames of the bar. There may be one for each document, or a hidden one even if the bar
-        // has no window.
+        // Destroys the frames of all windows of the bar. If there is no window, the bar may still have a
+        // hidden frame.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
     }
     const WXmlNode users = Config(frameworkManager).user.GetRootNode();
-    // Removes the bar from all layouts that the user has saved.
+    // Removes the bar from all saved layouts.
     users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
     const bool isRemoved = RemoveBarData(data, true);
     for (const WXmlNode& opener :
@@ -546,8 +546,8 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // The data of a temporary bar is used directly, since a copy would lack its temporary items. The data of
-    // any other bar is copied for each opening.
+    // The options are set on a copy, so that they hold for this opening only. A temporary bar is not copied:
+    // the destructor of the copy would delete the bar's element from the user's document.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         DeleteClosedFlyoutBars();

@@ -99,7 +99,7 @@ public:
     void DeleteAll();
     void OnDataContextEnding(IDataContext* context);  // deletes the data of the context's bars
     // Deletes the data of closed bars that `select` chooses, except temporary bars. The data is read again
-    // when the bar opens.
+    // when it is next needed.
     void DeleteDataOfClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> select);
     // Returns the data of a bar if it is loaded already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
@@ -140,7 +140,7 @@ private:
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
 
-    // The copy of a bar that an open flyout shows, with settings for this opening only.
+    // A copy of a bar's data, with the settings for one opening as a flyout.
     struct FlyoutCopy {
         Str dialogGuid;  // empty while the dialog opens
         IDataContext* context;

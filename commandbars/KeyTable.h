@@ -53,9 +53,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Returns the matching sequences that are in effect, with `ofApplication` only the application's. A
-    // sequence of the application is not in effect if the user has replaced it (the user's table then has a
-    // copy in "replaced"), or if a shorter sequence of the user blocks it.
+    // Returns the sequences at `path`, with `ofApplication` only the application's. Leaves out sequences of
+    // the application that the user has replaced, or that a shorter sequence of the user blocks. The element
+    // "replaced" in the user's table contains copies of the replaced sequences.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);

@@ -143,7 +143,7 @@ void WMenuBarContainer::ActivateDocument() {
     ReturnFocusToField();
 }
 
-// Moves the focus from the document back to the control that had it before a key moved it to the menu bar.
+// Gives the focus back to the control that had it before a key moved the focus to the menu bar.
 void WMenuBarContainer::ReturnFocusToField() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
     // A field for renaming is destroyed when it loses the focus. Then the control around it gets the focus.
@@ -159,7 +159,7 @@ bool WMenuBarContainer::HandlesKeysOf(HWND window) {
     if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
         for (Framework::Internal::IBarInstance* bar : bars->GetBarInstances(GetGUID()))
             if (bar->IsVisible()) frames.insert(frameOf(bar->AsItemContainer()->GetContainerWnd()));
-    if (frames.size() < 2) return true;  // the only menu bar, even if it floats
+    if (frames.size() < 2) return true;  // a single menu bar handles all keys, even if it floats
     while (window && !frames.contains(window)) window = ::GetParent(window);
     if (window) return window == frameOf(this);
     IFrameVisual* const main = GetMainFrameVisual();
@@ -177,8 +177,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // Only this bit distinguishes a new press of Alt or F10 from a held key: an open menu may have received
-    // the last release. During a drag, Alt is a modifier.
+    // Only this bit distinguishes a new press of Alt or F10 from a held key, because an open menu may have
+    // received the last release. During a drag, Alt is only a modifier: the focus stays where it is.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

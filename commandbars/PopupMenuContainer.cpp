@@ -199,7 +199,7 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
     padding = CRect(inset, inset, inset, inset);
     properties.Inflate(CSize(2 * inset, 2 * inset));
 
-    // A menu that is higher than the screen scrolls, so it needs less height.
+    // A menu that is higher than the screen can be scrolled, so its minimum height is small.
     CRect site;
     if (IPopupDialogOwner* const owner = GetPopupOwner()) site = owner->PopupGetLaunchSiteRect();
     const int screenHeight = Glazier::GetNearestMonitorWorkRect(site).Height();

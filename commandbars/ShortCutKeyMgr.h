@@ -49,7 +49,7 @@ private:
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
     Str activeTableId;
-    int inPlace = 0;  // whether an embedded object was active at the last key
+    int inPlace = 0;  // whether the program was active in place in another program at the last key
     int dispatch = 1;
     std::deque<unsigned> exceptions;  // ids of disabled commands; if `dispatch` is 0, of enabled ones
     WKeySequence pending;

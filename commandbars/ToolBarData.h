@@ -31,7 +31,8 @@ public:
                        const WCmnUI_ToolBarData& other);
     ~WCmnUI_ToolBarData() override;
 
-    // Creates the "commandBarData" element of a new bar. False: the GUID is taken.
+    // Creates the "commandBarData" element of a new bar. False: `commandBars` already has a bar with this
+    // GUID.
     static bool CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind,
                                  const Str& caption);
 

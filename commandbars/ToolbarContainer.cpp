@@ -529,7 +529,8 @@ void WToolbarContainer::UpdateFrameChrome() {
 }
 
 // Returns the side at which the bar is docked. In a docked container, such as a row of toolbars, this is the
-// side of the container. A container that fills the frame does not count, nor does one that the bar fills.
+// side of the container. But if the container fills its parent, or the bar fills the container, returns the
+// bar's own dock position.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();

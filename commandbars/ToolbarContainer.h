@@ -51,8 +51,7 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    // Returns the visual of the frame around the bar if the frame is a flyout or the bar's direct parent;
-    // otherwise null.
+    // Returns the frame's visual if the frame is a flyout or directly contains the bar, otherwise null.
     IVisual* GetParentVisual() override;
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
@@ -153,7 +152,8 @@ protected:
     void OnMouseMove(UINT flags, CPoint point);
     IPopupDialogOwner* GetPopupOwner();  // owner of the pop-up dialog around the bar; null: none
 
-    // Shows a bar as a flyout of this one.
+    // Shows a bar as a flyout of this one. Returns the GUID of the flyout's dialog, or an empty text if the
+    // flyout did not open.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
                       const FlyoutBarOptions& options);
     // Returns the item at the pointer, if the tooltip controller asks for that, else null.

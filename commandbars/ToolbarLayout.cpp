@@ -347,8 +347,8 @@ public:
         if (!hasItemBefore || separator) return Hide(item, redundant, mover);
         separator = &item;
         separatorLength = LengthOf(item);  // measured before it is hidden
-        // Does not use Hide(), which also calls ShowItem: the frame would be laid out again if the separator
-        // is shown after all.
+        // Does not use Hide(): its call of ShowItem would invalidate the layout, even if the separator is
+        // shown again at once.
         if (mover) item.SetForcedHidden(redundant, true, false);
     }
     void PutItem(_ICmnUI_UIItem& item) {
@@ -461,8 +461,8 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const int density = GetLayoutMetrics().DpiX();
     WFrameWindow* const frame = GetFrameElement();
     if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
-        // The frame's place may have been saved at another density. If the frame is about as wide as all
-        // items, the bar was in one row.
+        // A bar that was in one row stays in one row, even if the frame's place was saved at another density.
+        // It was in one row if the frame is about as wide as all items.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
         // The width misleads if an item was missing when the place was saved. So a saved state that says "in

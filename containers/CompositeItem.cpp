@@ -276,7 +276,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     InvalidateLayout();
 }
 
-// If "scrollTo" is bound both ways, sets it to the first item that does not begin above the visible area.
+// If "scrollTo" is bound both ways, sets it to the topmost item whose upper edge is not scrolled out of view.
 void WCompositeItem::OnScrolled() {
     if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
     _ICmnUI_UIItem* first = nullptr;

@@ -133,9 +133,8 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (toTop) scroll.pinned = scroll.position;
 }
 
-// Shows the child with this GUID; an accordion hides all others. If the child is missing or hidden for
-// another reason, shows another one if `fallback` is true. Returns the GUID of the shown child, or an empty
-// text.
+// Shows the child with this GUID; an accordion hides all others. If the child is missing or stays hidden,
+// shows another one if `fallback` is true. Returns the GUID of the shown child, or an empty text.
 Str WCompositeItem::ShowChild(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;

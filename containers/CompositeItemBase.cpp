@@ -546,8 +546,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    // Also moves the item's window, but only before bundle->SetContainer: after that, the item counts as
-    // already moved.
+    // Moves the item's window, but only while the bundle still has its former container. So
+    // bundle->SetContainer comes afterwards.
     item->SetItemContainer(target);
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
@@ -597,8 +597,8 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // If this container is a panel, FireDefaultButton presses its default button. Otherwise it returns false,
-    // which leaves the key to the panel or dialog around this container.
+    // If this container is a panel, presses its default button. Otherwise, FireDefaultButton returns false,
+    // so that the panel or dialog around this container handles the key.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -449,8 +449,9 @@ void WDockHost::RemoveIfRedundant() {
     if (child && child->GetCompositeItem()) MergeWithOnlyChild(child->GetCompositeItem());
 }
 
-// Expands all panels of a column if only some are collapsed, for example after one was added: the panels of a
-// column have the same width. In a row of panels, the same applies to the height.
+// Expands all panels of a column with tabs at the side if only some are collapsed, for example after one was
+// added: these panels have the same width. In a row with tabs at the top or bottom, the same applies to the
+// height.
 void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -463,8 +464,8 @@ void WDockHost::ExpandMixedColumn() {
         }
         return isAny[false] && isAny[true];
     };
-    // Also expands the panels if only collapsed ones are left in a floating frame: the frame keeps its width,
-    // which collapsed panels would not fill.
+    // If only collapsed panels are left in a floating frame that keeps its width, they are expanded, too:
+    // they would not fill the frame.
     auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isLeftOver =
         frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);

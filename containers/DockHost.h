@@ -263,6 +263,6 @@ private:
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;
-    _ICmnUI_UIItem* stretched = nullptr;  // the child that fills the host if no "fill" child can
+    _ICmnUI_UIItem* stretched = nullptr;  // the child that takes the remaining room if no "fill" child can
     bool isMeasured = false;              // `layout` is up to date
 };

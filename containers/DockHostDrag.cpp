@@ -27,8 +27,8 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        // A row of toolbars has no zones along the long sides of its bars: docking there would turn the bars.
-        // The host around the row adds another row instead.
+        // A row of toolbars has no zones along the long sides of its bars: docking there would change the
+        // orientation of the bars. The host around the row takes the dropped bar instead.
         if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }
@@ -99,7 +99,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShowsOwnRect;  // the feedback fills the room that the bar leaves free
+                code |= Zone_ShowsOwnRect;  // the feedback fills the free room beside the bar
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -174,8 +174,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        // The item is shown inside this host, with one exception: a host that is docked at the bottom, for
-        // example, grows at its top edge, so an item dropped there is shown above it.
+        // At the top edge of a host that is docked at the bottom, for example, the feedback lies above the
+        // host, because the host will grow upwards. Otherwise it lies inside the host.
         const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
         const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
         const CMNUI_DOCK_POSITION_TYPE opposite =

@@ -102,8 +102,8 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
-// Whether the user has no saved layout. In a saved layout, a stored size may be too small because the item
-// has grown since. Otherwise this is a fault of the application's document.
+// Whether the user has no saved layout, so that the sizes come from the application's document. If such a
+// size is too small, the document is at fault. In a saved layout, the item may have grown since.
 static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
@@ -214,8 +214,8 @@ void WDockHost::ResizeInParent() {
     above->SetStoredChildSize(id, size, false);
 }
 
-// Stores the lengths as shown, so that a child that closes will reopen with the same length, and the others
-// keep theirs.
+// Stores the lengths of the open children, so that a child that closes will reopen with the same length, and
+// the others keep theirs.
 void WDockHost::StoreShownLengths() {
     for (auto& [guid, occupied] : occupiedLengths) {
         CSize size = GetStoredChildSize(guid);
@@ -539,7 +539,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
-    // The lengths that the children get once the window has room for the stored length of this host.
+    // The lengths that the children would get if this host had at least its stored length.
     const std::vector<int> fullLengths = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);

@@ -24,8 +24,8 @@ void WDragSourceMixin::EndDrag() {
     // Whether the focus is on the host or on a window around it, such as the frame that a drop has created.
     const bool hasFocus = now && (now == own || ::IsChild(now, own));
     if (!hasFocus || !former) return;
-    // Some windows cannot get the focus back: a menu that the press has closed, a frame, or the host of this
-    // drag itself.
+    // The focus does not return to a window that is hidden now, such as a menu that the press has closed, nor
+    // to a frame or the host of this drag.
     const bool cannotTakeFocus = former == own || !::IsWindowVisible(former) ||
                                  dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = cannotTakeFocus ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;

@@ -271,7 +271,8 @@ void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* colum
     std::ranges::transform(sizes, spare, spare.begin(),
                            [](int size, int least) { return std::max(0, size - least); });
     takeFrom(spare);
-    // If that is not enough, the columns or rows with shares ("*") are cut, so that the others stay visible.
+    // If the room is still too small, the columns or rows with shares ("*") are cut below their minimum, so
+    // that the others stay visible.
     const std::vector<Entry>& entries = (ofRows ? rows : columns).entries;
     std::ranges::transform(sizes, entries, spare.begin(),
                            [](int size, const Entry& entry) { return entry.starWeight ? size : 0; });

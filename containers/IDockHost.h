@@ -11,15 +11,15 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     virtual Orientation GetHostOrientation() = 0;
-    // The size that is kept for a child, by its GUID; (0, 0): none. The "stored" sizes are in pixels at 96
-    // dpi, the others in pixels of the screen.
+    // The size that is kept for a child, by its GUID; (0, 0): none. Functions with "Stored" in their names
+    // use pixels at 96 dpi, the others pixels of the screen.
     virtual CSize GetChildSize(const Str& guid) = 0;
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
     // `size`: the length of the item along the host's axis. 0: as long as its shorter side, or the remaining
-    // room if `dock` is "fill". `size` is ignored in a row of toolbars, and if the item only moves within
-    // this host and was not docked as "fill" before.
+    // room if `dock` is "fill". A row of toolbars ignores `size`. An item that is already a child of this
+    // host keeps its stored size, unless it was docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child at `index` and the item into a new host of the other orientation.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;

@@ -23,7 +23,7 @@ public:
     virtual int ViewCount() = 0;
     virtual void ActivateCurrentView(bool focus, int reason) = 0;
     virtual void ActivateView(const WCmnUI_Guid& id, bool focus, int reason) = 0;
-    virtual void Deactivate() = 0;  // called when another host of the category was activated
+    virtual void Deactivate() = 0;  // called when another host of the same category was activated
     // Returns false if `askView` is true and the view prevents closing.
     virtual bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) = 0;
     virtual bool CloseAllViews(bool askViews) = 0;

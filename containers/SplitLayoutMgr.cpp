@@ -126,7 +126,7 @@ CRect WSplitLayoutMgr::GetMargins() const {
     return margins;
 }
 
-// `width` is the width of both panes together. It only matters if one pane is above the other.
+// `width`: the width of each pane, if one is above the other. Not used for panes side by side.
 LayoutProperties WSplitLayoutMgr::MeasurePane(_ICmnUI_UIItem& pane, int width) const {
     return IsSideBySide() ? pane.GetLayoutProperties(CMNUI_DOCK_NONE)
                           : Framework::MeasureForWidth(pane, width);

@@ -9,8 +9,8 @@
 class WSplitterItem;
 class _ICmnUI_UIItem;
 
-// Lays out two panes and the bar between them, and moves the bar. The near pane is at the side that
-// SetOrientation gets, and keeps its size. The far pane gets the remaining room.
+// Lays out two panes and the bar between them, and moves the bar. The near pane is at the side that is passed
+// to SetOrientation. It keeps its size when the room changes, if possible. The far pane gets the rest.
 class WSplitLayoutMgr : public Framework::ILayoutMgr {
 public:
     explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}

@@ -258,7 +258,7 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     return WCompositeItem::PreTranslateMessage(message);
 }
 
-// Each step may run code of the program, which may close the view.
+// Checks after each step whether the view still exists, because a handler of the program may have closed it.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     isGettingFocus = true;

@@ -54,7 +54,7 @@ public:
     const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItem::GetLayoutMetrics(); }
     using WCompositeItem::GetLayoutProperties;
 
-    // The item
+    // The control as an item of its container
     int IsItemVisible() const override;
     // Also updates hidden pages, because their tabs are visible.
     void UpdateItem() override { UpdateFromBindings(false); }

@@ -405,7 +405,7 @@ bool WViewHost::CloseAllViews(bool askViews) {
     for (const WCmnUI_Guid& id : ids) {
         if (!CloseView(id, true, askViews)) return false;
         if (!alive) return true;
-        // A busy view closes a little later. Until then it has a page, but does not count as open.
+        // A busy view closes a little later. Until then it still has a page, but IsFrameOpen returns false.
         WUserInterfaceMgr* const manager = GetUIManager();
         if (GetPage(IndexOfPage(id)) && manager && manager->IsFrameOpen(id.GetString(), GetDataContext()))
             return false;  // the view has not closed after all
@@ -433,8 +433,8 @@ bool WViewHost::ContainsFocus() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// If the closed page was active, activates the one after it, or the last one if there is none. In a document
-// host, that page gets the focus. In other hosts it does so only if this host had the focus.
+// If the closed page was active, activates the next page, or the last one if there is no next. The activated
+// page gets the focus in a document host, and in any other host that had the focus.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;

@@ -138,7 +138,7 @@ public:
     }
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // thickness of the tab strip
-    void SetCollapsedState(bool collapse);  // collapses or expands this host alone
+    void SetCollapsedState(bool collapse);  // changes only this host, unlike ToggleCollapsed
     void UpdateTabSide();                   // the side may change with the place of the documents
 
 protected:
@@ -243,7 +243,9 @@ private:
     bool hasMovedOffPart = false;
     bool inPlaceActive = false;
     bool collapsed = false;
-    bool needsFrameSizing = false;  // this host was expanded: the next arrange resizes a floating frame
+    // Set when this host is expanded. A floating frame around it is fitted to its content until the next
+    // arrange, and keeps its size from then on.
+    bool needsFrameSizing = false;
 
     CRect titleRect;  // this and the following rectangles: in client coordinates
     CRect captionRect;

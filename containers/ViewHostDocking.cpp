@@ -232,7 +232,7 @@ void WViewHost::OnDragMove(CPoint point) {
 
 void WViewHost::OnDragDrop(CPoint point) {
     const Alive alive(this);
-    if (pressedPart.PtInRect(point) && tabStrip.TabIndexAt(point) == draggedTab) {  // it was a click
+    if (pressedPart.PtInRect(point) && tabStrip.TabIndexAt(point) == draggedTab) {  // counts as a click
         const WTabStripTab* const tab = tabStrip.GetTab(draggedTab);
         const Str id = tab ? tab->GetId() : Str();
         OnDragCancel();

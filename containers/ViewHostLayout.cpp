@@ -185,7 +185,7 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The close button is at the end of the caption. Only tabs at the right are beside this end.
+        // The close button is away from the tabs, except if they are at the right: then it is beside them.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;

@@ -413,7 +413,7 @@ HRESULT WBrowser::OnTranslateAccelerator(MSG* message, const GUID*, DWORD) {
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
     const bool isEditing = key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // such as Ctrl+C
+                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // text shortcuts such as Ctrl+C
     const bool isForPage = isEditing || (key == VK_RETURN && wantReturn);
     if (!preventHotkeys && !isForPage && top && top->PreTranslateMessage(message)) return S_OK;
     if (!alive) return S_OK;

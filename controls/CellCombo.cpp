@@ -32,7 +32,7 @@ WCmnUI_CellCombo::WCmnUI_CellCombo(WCmnUI_GlobalItemProperties& properties)
       showPreview(MakeDelegate<&WCmnUI_CellCombo::OnShowPreviewChanged>(this)),
       autoStretchItemWidth(MakeDelegate<&WCmnUI_CellCombo::UpdateDroppedSize>(this)),
       previewTimer(MakeDelegate<&WCmnUI_CellCombo::OnPreviewTimer>(this)) {
-    // Otherwise a cell whose preview was cancelled could not be previewed again.
+    // Otherwise a cell whose preview was just cancelled could not be previewed again.
     currentPreview.DisableOnlyWriteNewValues();
 }
 WCmnUI_CellCombo::~WCmnUI_CellCombo() = default;
@@ -96,7 +96,7 @@ void WCmnUI_CellCombo::OnItemsChanged() {
     UpdateDroppedSize();
     UpdateCellSize();
     currentItem.Update(true);
-    HiliteCurrentSelection();  // marks the current item in an open grid, where its cell may have changed
+    HiliteCurrentSelection();  // the current item may have moved to another cell of the open grid
 }
 
 void WCmnUI_CellCombo::OnCurrentItemChanged() {
@@ -216,7 +216,7 @@ int WCmnUI_CellCombo::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const WDDGridPicker* const grid = GetDropDown()->GetGridPicker();
     const int marked = grid ? grid->GetSelectedCell() : CCBCELL_NONE;
     if (key != VK_TAB || !ItemAt(marked) || marked == GetDropDown()->GetFormerCell()) return 0;
-    SetCurSel(marked);  // Tab takes the marked cell; the grid closes when the focus has left
+    SetCurSel(marked);  // Tab chooses the marked cell; the grid closes when the combo loses the focus
     OnCCBNSelEndOk();
     return 0;
 }

@@ -17,7 +17,7 @@ public:
 
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void SetOrientation(CMNUI_DOCK_POSITION position) override;
@@ -60,7 +60,7 @@ private:
 
     ITamsoBinding<WCmnUI_List> items;
     ITamsoBinding<WCmnUI_ListItem> currentItem;
-    ITamsoBinding<CSize> gridSize;            // columns, rows
+    ITamsoBinding<CSize> gridSize;            // largest number of columns and rows
     ITamsoBinding<CSize> cellSize;            // (0,0): computed from the items
     ITamsoBinding<CSize> previewContentSize;  // size of the preview for items that do not set it
     ITamsoBinding<TmsStringT<wchar_t>> otherBtnText;

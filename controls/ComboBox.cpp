@@ -145,7 +145,7 @@ void WCmnUI_ComboBox::ReadSelection() {
         if (!isHeld) currentItem = chosen;
         return;
     }
-    if (!editable) return;  // without a selected row, currentItem keeps its value
+    if (!editable) return;  // no row is selected: currentItem keeps its value
     const std::wstring text = GetWindowText();
     // If the user erases the typed text, the selected objects keep their different values.
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();

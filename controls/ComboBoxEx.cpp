@@ -117,7 +117,7 @@ void WCmnUI_ComboBoxEx::OnPaint() {
     if (::GetFocus() == m_hWnd) state |= Glazier::State_Focused;
     COLORREF ground = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) container->GetBackgroundColor(ground);
-    dc.FillSolidRect(client, ground);  // visible at the corners
+    dc.FillSolidRect(client, ground);  // visible outside the rounded corners
     WGlazier(metrics).DrawComboBox(target, client, Glazier::Schemes().Style(Glazier::Style_ComboFace), state);
     if (!HasPicture()) return;
 
@@ -171,7 +171,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // the text field forwards this message
+        case WM_SYSKEYDOWN:  // the text field of an editable combo forwards this message
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;

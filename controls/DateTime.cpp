@@ -107,7 +107,7 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     const Alive alive(this);
     curSel = TmsUtils::Any(*time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
-    // A typed date may arrive only after the focus has left. Then it must be written at once.
+    // A typed date may be reported after the control has lost the focus. Then it must be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 void WDateTime::OnDayChosen(NMHDR*) {

@@ -131,10 +131,10 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// Clears the undo history when a value arrives that may belong to another object, even if it equals the
-// former one. If the box has the focus and can be edited, a changed text is selected, so that the next letter
-// replaces it. In a multi-line box the caret stays, because the text is more likely a new version of the
-// former one. None of this happens while the user is typing.
+// When a value arrives that may belong to another object, clears the undo history, even if the value equals
+// the former one. If the box has the focus and can be edited, a changed text is then selected, so that the
+// next letter replaces it. In a multi-line box the caret stays, because the text is more likely a new version
+// of the former one. None of this happens while the user is typing.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();
@@ -155,7 +155,7 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     if (IsWrittenLater(text) && !IsEdited()) {
-        text.Cancel();  // the user has undone all changes: a newer text of the source can be shown
+        text.Cancel();  // nothing is left to write: the user has undone all changes
         if (alive && hasNewerSourceText) ShowText();
         return 1;
     }
@@ -164,7 +164,7 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // the user has erased the typed text: the objects keep their different texts
+        text.Cancel();  // the selected objects have different texts: an empty box does not change them
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
@@ -221,7 +221,7 @@ BOOL WCmnUI_EditBox::PreTranslateMessage(MSG* message) {
     return FALSE;
 }
 
-// Sets 0 first, so that the same key is reported each time it is pressed.
+// Sets "virtualKey" to 0 first, so that the same key is reported each time it is pressed.
 void WCmnUI_EditBox::CaptureKey(unsigned key) {
     const Alive alive(this);
     virtualKey = 0;
@@ -231,7 +231,7 @@ void WCmnUI_EditBox::CaptureKey(unsigned key) {
 bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsDown(VK_SHIFT); }
 void WCmnUI_EditBox::TypeReturn() { SendMessage(WM_CHAR, VK_RETURN, returnKeyOnce); }
 
-// Called for all items of the container; only the focused one fires onEnter.
+// Called for all visible items of the container; only the focused one fires onEnter.
 void WCmnUI_EditBox::Ok() {
     if (IsShiftReturn()) {
         if (GetFocus() == this) TypeReturn();
@@ -257,7 +257,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
-    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // Return calls Ok instead of typing
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }

@@ -73,7 +73,7 @@ protected:
             return flags & DISPATCH_METHOD ? ChangeListener(member == addListener, arguments)
                                            : DISP_E_MEMBERNOTFOUND;
         const runtime_type_base* const type = FindType(member);
-        if (!type) return E_FAIL;  // the browser or the data source no longer exists
+        if (!type) return E_FAIL;  // for example, the browser no longer exists
         if (type->IsFunction()) {
             SAFEARRAY given{arguments.data(), static_cast<ULONG>(arguments.size())};
             return flags & DISPATCH_METHOD

@@ -210,8 +210,7 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // Also sets leftLabelSize and rightLabelSize, which are used below. For a picker in a container, the
-    // returned properties are replaced.
+    // This call also sets leftLabelSize and rightLabelSize, which are used below.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

@@ -13,7 +13,7 @@ public:
 
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     bool WantsKey(unsigned key) override { return UsesKey(KeysIfBound(onDeleteKey, Keys_Delete), key); }
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;

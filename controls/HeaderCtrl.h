@@ -2,7 +2,8 @@
 
 #include "platform/mfc/list-ctrl.h"
 
-// The header of a native list, at a fixed height. Subclasses the header window that the list has created.
+// Gives the header of a native list a fixed height. To be attached to the header's window with
+// SubclassWindow.
 class WHeaderCtrl : public CHeaderCtrl {
 public:
     const AFX_MSGMAP* GetMessageMap() const override;

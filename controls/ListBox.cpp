@@ -127,7 +127,7 @@ BindingMap WListBox::GetBindingMap() {
     return map;
 }
 
-// The item
+// The control as an item of its container
 
 int WListBox::CreateItem(CWnd* parent) {
     OnItemCreated();
@@ -363,8 +363,8 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// Keeps the scroll position. But if the first selected row was visible before, or is another row than before,
-// it is scrolled into view.
+// Keeps the scroll position, but scrolls the first selected row into view in two cases: it was visible
+// before, or another row is now the first selected one.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
@@ -617,14 +617,14 @@ void WListBox::ApplySelection() {
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const TmsControls::RowMarks marks = GetMarks();
     const int focused = marks.current, mark = marks.anchor;
-    // If the focused row was removed, it has left a gap, from which the arrow keys go on.
+    // When the focused row is removed, the arrow keys go on from the gap that it leaves.
     const bool hasNoFocusOrGap = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
-    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // no row is selected then
+    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // if so, no row is selected
     ForEachSelectedRow([&](int row, bool) {
         if (isAmbiguous || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
@@ -646,7 +646,8 @@ void WListBox::ApplySelection() {
 
 // Activation and clicks
 
-// Return calls Ok for every control of a panel; only the list with the focus activates its row.
+// The Return key calls Ok for all visible items of the container, but only the list with the focus activates
+// its row.
 void WListBox::Ok() {
     if (!HasWindow()) return;
     const bool mayActivate =

@@ -38,7 +38,7 @@ public:
     ~WListBox() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
@@ -120,7 +120,7 @@ private:
         WXmlNode node;
         std::vector<int> rows;  // row numbers, ascending
     };
-    // The vertical position in the window of the row that FirstSelectedRow returns.
+    // The place of the first selected row (see FirstSelectedRow) in the window.
     struct SelectionPlace {
         bool isVisible = false;
         int top = 0;
@@ -358,8 +358,8 @@ private:
     bool isPainted = false;  // painted at least once
     std::unordered_set<Row> shownEntries;
 
-    // Changes of the user that are written when the outermost message has been handled. In a drop list, this
-    // does not write the selection, because merely pointing at a row selects it.
+    // Changes of the user, which are written when the outermost message has been handled. The selection of a
+    // drop list is not written then, because merely pointing at a row selects it.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen

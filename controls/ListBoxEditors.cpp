@@ -83,7 +83,7 @@ EditorPlace WListBox::GetEditorPlace() const {
         rect.left += CheckWidth(rect);
     } else {
         CellRect(row, column, LVIR_LABEL, rect);
-        // A text field indents its text, so it begins further left than the text of the cell.
+        // A field indents its text. So the field begins a little further left than the text of the cell.
         if (rect.left > 0) rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
     CRect view, header;
@@ -126,7 +126,8 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) editorName = dialog;  // an item gets a dialog with a name of its own
+    // If "editor" names an item, the dialog that was made for the item has another name.
+    if (!dialog.IsEmpty()) editorName = dialog;
     isEditing = 1;
     return 0;
 }

@@ -326,8 +326,8 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
                     look.effect);
 }
 
-// Returns the first picture of the row that is in the image list. If a picture is loaded later, its rows are
-// painted again.
+// Of the pictures that the row names, returns the first one that the image list contains. If a picture is
+// loaded later, its rows are painted again.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
     if (!watchedImages) return {};
     const WXmlNode node = NodeOf(row);

@@ -15,7 +15,7 @@ public:
 
     int CreateItem(CWnd* parent) override;  // call it when the window exists
     using WCmnUI_UIItem::CreateItem;
-    void Ok() override;      // closes an open list and takes the highlighted row
+    void Ok() override;      // closes an open list and takes the chosen row
     void Cancel() override;  // closes an open list without a choice
     int WantReturn() const override { return isDropped; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

@@ -5,8 +5,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/legacy-dialog.h"
 
-// A resource dialog of the host application as an item, at its designed size. The application derives from
-// this class, attaches the object to the dialog as a mixin, and creates the dialog's window.
+// A resource dialog of the host application as an item, at its designed size. The application adds the item
+// to the dialog's mixins, and creates the dialog's window.
 class WCmnUI_UIItem_LegacyDialog : public WCmnUI_UIItem_Wnd, public IMixin {
 public:
     WCmnUI_UIItem_LegacyDialog(WCmnUI_Dialog* dialog, bool resizeRoot)

@@ -20,7 +20,7 @@ public:
     // The control
     void SetBinds(WBindCollection& binds) override;
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;

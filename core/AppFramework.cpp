@@ -91,8 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads data for the statistics of used settings, in the background. Does nothing if no address is known,
-// or if the user may not use the internet.
+// Downloads data for the statistics of used settings, in the background. Does nothing if there is no address
+// to download from, or if the user may not use the internet.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
@@ -177,7 +177,7 @@ void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box
                           TmsPref::GenericPrefs& machine) {
     boxId.Read();
     const Str product = WBoxID::GetProductRegistryKey();
-    ApplicationInfo::Settings().registryKey = GetAppKey();  // the positions of frames are saved there
+    ApplicationInfo::Settings().registryKey = GetAppKey();  // frame positions are saved under this key
     SetRegistryRoot(app,
                     Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
     CAppPrefManager::GetInstance().OnInitInstance(app);

@@ -1,4 +1,4 @@
-// Preferences that are only read through bindings.
+// Preferences that the library reads through bindings, not in code.
 
 #include "core/PrefObject.h"
 

@@ -33,7 +33,7 @@ public:
     virtual ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() = 0;
     virtual ICmnUI_ModifierKeyMgr* GetModifierKeyMgr() = 0;
     virtual WCmnUI_DynamicCategory* FindDynamicCategory(Str name) = 0;
-    virtual void SetCustomizeMode(bool on) = 0;  // on: the user can drag items to other places
+    virtual void SetCustomizeMode(bool on) = 0;  // on: the user can drag items without holding Alt
     virtual void DragItem(Str itemGuid) = 0;
     virtual void CreateUserBar(Str& itemGuid) = 0;  // sets `itemGuid` to the item that opens the new bar
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;

@@ -457,8 +457,8 @@ std::vector<DocumentElement> ListDocumentElements() {
     return all;
 }
 
-// Logs if the <frame> of the document has changed since the last start, but the user's saved layout hides the
-// changes. This would puzzle a developer.
+// Logs if the <frame> of the document has changed since the last start, but the user's saved layout hides
+// most of the changes. This would puzzle a developer.
 static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     static CAppPrefObject<Str> latest(L"Development", L"Frame", {});
     WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();

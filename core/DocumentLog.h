@@ -28,7 +28,8 @@ TmsStringT<wchar_t> DescribeUnknownType(const TmsStringT<wchar_t>& type);
 // Logs that the parent of an element ignores it, and why.
 void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);
 
-// An attribute for copies of elements: the description of the original, which `DescribeElement` then returns.
+// An attribute for copies of elements. It contains the description of the original, which `DescribeElement`
+// then returns for the copy.
 inline constexpr wchar_t kDescription[] = L"@describedAs";
 // Names an element for the log: by its GUID, or by the element around it.
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);

@@ -150,7 +150,7 @@ private:
     int workspaceChanging = 0;
     bool isSavedForChange = false;  // whether the change of workspaces began with a successful save
     CMNUI_FRMWK_INITDATA initData;
-    IWorkspaceManager* workspaceManager = nullptr;  // null: the host has no full workspace manager
+    IWorkspaceManager* workspaceManager = nullptr;  // null: the host has at most an IWorkspaceManagerCore
     int menuKeyWatching = 0;
     std::unique_ptr<RecentFilesList> recentFiles;
     std::unique_ptr<IExtensionXsltApplier> xsltApplier;

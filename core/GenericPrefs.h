@@ -139,8 +139,8 @@ public:
     bool Reload(const Str& key);  // reads what another program has written; false: nothing new
     bool Contains(const Str& key) const { return records.contains(key); }
 
-    // Like `Share`, `Release`, `Save` and `Reload`, these three throw PrefNotFound if the key is not
-    // registered.
+    // `Get`, `GetText` and `Set` throw PrefNotFound if the key is not registered. So do `Share`, `Release`,
+    // `Save` and `Reload`.
     template <class T>
     T Get(const Str& key) const {
         return Find(key).value.template Get<T>();

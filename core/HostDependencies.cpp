@@ -6,7 +6,7 @@ namespace TmsFrmWk {
 namespace {
 
 // Wraps a function of the host. If the function throws, the wrapper logs the exception with `name`, and
-// returns `failure`.
+// returns `failure`, or R() if no `failure` is given.
 template <class R, class... Args, class... Failure>
 void Guard(const wchar_t* name, std::function<R(Args...)>& call, Failure... failure) {
     if (!call) return;

@@ -13,7 +13,8 @@ public:
     WQuietSaver(const WQuietSaver&) = delete;
     WQuietSaver& operator=(const WQuietSaver&) = delete;
 
-    void OnLoaded() { loadTimer.Start(100); }  // waits, so that the first painting is not delayed
+    // Calls RememberFirstArrangement a moment later, so that it does not delay the first painting.
+    void OnLoaded() { loadTimer.Start(100); }
 
 private:
     void OnIdle();

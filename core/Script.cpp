@@ -247,7 +247,8 @@ bool Script::Warn(const std::wstring& what) {
 
 void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
-// Searches the context of the frame, then that of the active document, as menus and panels do.
+// Returns the context that contains the data source: that of the frame, or that of the active document.
+// Throws an error if neither does.
 IDataContext* Script::FindContextOf(const std::wstring& dataSource) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
@@ -320,8 +321,7 @@ bool Script::RunPointerCommand(const Words& words) {
     return true;
 }
 
-// With several fingers, each has a number: "touch X Y 2", "lift 2". "pinch" on a touch pad takes a
-// percentage.
+// "touch X Y" and "lift" may end with the number of a finger, by default 1. "pinch" takes a percentage.
 bool Script::RunPenOrFingerCommand(const Words& words) {
     const std::wstring& command = words[0];
     if (command == L"pen" && words.size() > 1)

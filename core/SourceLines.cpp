@@ -99,8 +99,8 @@ Str FindInSource(const Str& where, const Str& what) {
     const int quote = where.EndsWith(L"\"") ? where.Find(L" \"") : -1;
     const Str described = quote < 0 ? where : where.Left(quote),
               attribute = quote < 0 ? Str() : where.Mid(quote + 2, where.GetLength() - quote - 3);
-    // Some descriptions begin with the type of the control instead of the element's name. Then the GUID at
-    // their end identifies the element.
+    // `where` may begin with the type of a control instead of the element's name. Then the GUID after it
+    // identifies the element.
     const Str guid(described.AsView().substr(described.AsView().rfind(L' ') + 1));
     std::vector<const Element*> found;
     for (const Element& each : source.elements)

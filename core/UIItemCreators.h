@@ -8,7 +8,8 @@ using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // the caller owns the n
 
 namespace Framework::UI::Experimental {
 
-// Creates the items that have no attribute "type", such as buttons for commands that the program adds.
+// Functions that create items without an attribute "type", such as the entries that a program adds to a
+// CMenu.
 class UIItemCreators {
 public:
     UIItemCreator commandButton;

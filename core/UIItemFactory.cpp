@@ -104,7 +104,7 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
                                               const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    // `section` is a path from the document, which is the parent of the root element.
+    // `section` also names the root element, so the path starts at its parent, the document.
     if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));
@@ -141,8 +141,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::AddProperties(
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    // Looks the item up again: if it existed already, its former properties may have been kept, and the new
-    // ones deleted.
+    // Looks the properties up again: if the item already had some, the new ones may have been deleted.
     return items.GetItemProperties(guid).GetGuid();
 }
 
@@ -325,8 +324,8 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
     return composite;
 }
 
-// Items in dialogs that are not defined in documents. Their windows belong to the application's module, so
-// these functions switch to its module state.
+// Items in dialogs that the program creates without a UI document. The windows of these items belong to the
+// application's module, so the functions switch to its module state.
 
 bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect,
                                             unsigned id, unsigned b, unsigned c, IDataContext* context,

@@ -15,7 +15,8 @@ void MarkPendingOnMainThread();  // like `MarkPending`, but cheaper
 void MarkUpdated();
 
 // Requests an update pass because a value that this control is bound to may have changed. If nothing else has
-// changed, the pass only updates the containers of such controls, and the containers with commands.
+// changed, the pass can update just the containers of such controls and those with commands, instead of all
+// frames.
 void RequestControlUpdate(IBindingOwner& owner);
 // Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: everything has
 // to be updated.

@@ -153,7 +153,7 @@ static void CheckPropertyOf(IDataSource& source, const Str& path, BindTypeEnum b
 }
 
 void CheckProperty(IDataSource& source, const Str& path, BindTypeEnum bindType, const IBaseBind& standard) {
-    // Skips dynamic data sources: they create their properties when these are bound.
+    // Skips dynamic data sources: their properties may not exist yet.
     if (dynamic_cast<WDynamicDataSource*>(&source)) return;
 #define CHECK(T) CheckPropertyOf<T>(source, path, bindType, standard);
     FOR_CONTROL_VALUE_TYPES(CHECK)

@@ -52,7 +52,7 @@ void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
     if (preferences && preferences->Contains(PreferenceKey(name)))
-        preferences->Share(PreferenceKey(name));  // the program has already registered this preference
+        preferences->Share(PreferenceKey(name));  // a second Register would discard unsaved changes
     else if (preferences)
         preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;

@@ -18,14 +18,14 @@ public:
     static void Unregister(const wchar_t* name);
 
     // The host calls OnInitInstance when its preferences exist, and OnExitInstance before they are destroyed.
-    // Before and after that, all warnings are off.
+    // Outside this period, all warnings are off.
     static void OnInitInstance();
     static void OnExitInstance();
 
     static bool GetWarningEnabled(const wchar_t* name);
     static void SetWarningEnabled(const wchar_t* name, bool enabled);
     static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
-    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without hidden warnings
+    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without those registered as hidden
 
     // Only for programs: the library itself never calls this function.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);

@@ -128,8 +128,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // If there is a help button, the positions 1 to 3 mean the help button, with the result of the first
-    // button. Otherwise, they mean the last button if there are too few buttons.
+    // Positions start at 0. If there is a help button, it is the default for the positions 1 to 3, with the
+    // result of the first button. Otherwise, a position after the last button selects the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];

@@ -15,8 +15,8 @@ public:
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
     // Finds the default button that `type` asks for. Sets `guid`, which must be empty, to the GUID of this
-    // button, and `result` to its result. If there is a help button and `type` asks for any but the first
-    // button, `guid` is that of the help button, and `result` that of the first button.
+    // button, and `result` to its result. Exception: if there is a help button, it replaces any default
+    // button but the first. `result` is then that of the first button.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

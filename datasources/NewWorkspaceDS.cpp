@@ -36,7 +36,7 @@ NewWorkspaceDS::Result NewWorkspaceDS::ShowDialog(IWorkspaceManager* manager, bo
     workspaceManager = manager;
     basedOn = newBasedOn;
     hasBasedOnUI = newHasBasedOnUI;
-    result = IUserInterfaceMgr::CloseWithCancel;  // replaces the result of an earlier showing
+    result = IUserInterfaceMgr::CloseWithCancel;  // unless the user creates a workspace
     for (const WorkspaceFile& file : manager->GetWorkspaceFiles()) {
         const Str display = manager->GetWorkspaceDisplayName(file.name);
         if (!display.IsEmpty()) workspaceList.AddItem(display)->SetDataString(display);

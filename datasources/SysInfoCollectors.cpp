@@ -124,7 +124,7 @@ Str GetProgramFolder() {
     return ReadPath([&](wchar_t* buffer) { return GetLongPathNameW(full, buffer, maxPath); });
 }
 
-// Removes the folder and the extension. A name without folder is returned unchanged.
+// Removes the folder and the extension from a path. If there is no folder, nothing is removed.
 Str GetProfileName(const Str& path) {
     if (TmsKernel::FindLastSeparator(path.AsView()) == Str::npos) return path;
     const Str name = SystemIO::Path::GetFileName(path);
@@ -171,7 +171,7 @@ Str DescribeFile(const Str& path) {
 }
 
 // Recognizes programs by the permission to execute them, since they need no extension on this system.
-// Libraries may have this permission too.
+// Excludes libraries, which may have this permission too.
 bool IsProgram(const Str& path) {
     const Str name = SystemIO::Path::GetFileName(path);
     return !SystemIO::File::IsHidden(path) && name.Find(L".so") < 0 && name.Find(L".dll") < 0 &&

@@ -13,7 +13,7 @@ WXmlNode GetSwatches(const wchar_t* use);  // `use`: id of the text that begins 
 WXmlNode GetZooms(int current);            // zoom factors in percent, including `current` unless it is 0
 const WCmnUI_List& GetOutlineStyles();     // pictures; the data string of each is the name of its style
 
-WXmlNode ToRow(const Str& name);  // the value for a control in which the row `name` is selected
+WXmlNode ToRow(const Str& name);  // the value that selects the row `name` in a control
 Str ToName(const WXmlNode& row);  // empty if no row is selected
 Str ToText(const WXmlNode& row);  // the text of the row, or the text that the user has typed instead
 

@@ -59,7 +59,8 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 
 }  // namespace
 
-// Only called by the gallery of controls. So the drawing program starts without creating these pictures.
+// Prepares the gallery of controls. The constructor doesn't do this, because the drawing program creates this
+// data source too.
 void ControlsDS::OnStartUp() {
     Documents::Get().OpenNoDrawings();
     // Focuses the list of pages as soon as the window is open.

@@ -78,8 +78,8 @@ private:
     TmsUtils::Any markers;
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
-    // The selected values of the controls. Names with "chosen" are for examples that start with another
-    // selection, names with "no" for empty examples.
+    // The values of the controls. Names with "chosen" are for examples in which something is selected from
+    // the start, names with "no" for empty examples.
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;
@@ -93,5 +93,5 @@ private:
     Str text = L"Text", noText;
     Str paint;                       // name of the color in `row`, such as "red"
     Str rowCommand;                  // a command to the list with virtual rows, such as "invalidate"
-    std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
+    std::shared_ptr<void> focusing;  // the task that sets the focus; only runs while this pointer exists
 };

@@ -116,7 +116,8 @@ int DemoDS::GetShapeCount() const {
     return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
 }
 
-// In single-document mode, the main frame has another layout. Both layouts are saved.
+// Returns the name under which the main frame's layout is saved. In single-document mode, the frame has a
+// different layout with its own name.
 WCmnUI_Guid DemoDS::GetArrangement() {
     return GetDataContext()->GetUIMgr()->IsSDIMode() ? L"frame-without-drawings" : L"frame";
 }

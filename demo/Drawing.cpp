@@ -70,8 +70,8 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
     return {a.centre + (b.centre - a.centre) * part, a.radius + (b.radius - a.radius) * part};
 }
 
-// Builds the outline of the area that a pen covers, from several polygons. Each follows both sides of the
-// pen's path until the path turns or changes its width too sharply, where the next polygon begins. All have
+// Builds the outline of the area that a pen covers, from several polygons. Each polygon follows both sides of
+// the pen's path. Where the path turns or changes its width too sharply, the next polygon begins. All have
 // the same winding direction. Otherwise there would be holes where they overlap.
 class InkOutline {
 public:
@@ -279,7 +279,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     steps.resize(position);
     State after = GetState(first, end);
     if (isSame && before.shapes == after.shapes) return joined.clear();  // both steps together change nothing
-    // Undo and redo no longer lead to the saved state if its step was removed.
+    // If the steps to the saved state were removed, undo and redo cannot lead back to it.
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;

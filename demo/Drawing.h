@@ -37,8 +37,8 @@ struct Shape {
     SkRect GetRect() const;    // the area without the outline
     SkRect GetBounds() const;  // the area with the outline
     SkPath GetPath() const;
-    // Returns the area that a pen stroke covers. Parts outside of `visible` may be missing. The outline may
-    // be off by `tolerance`.
+    // Returns the area that a stroke with `pressures` covers. Parts outside of `visible` may be missing. The
+    // outline may be off by `tolerance`.
     SkPath GetStrokeArea(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
     // Scales the shape around `fixed`, so that the vector `from` becomes `to`. A horizontal line that gets a
@@ -122,5 +122,5 @@ private:
     size_t savedPosition = 0;  // `position` when the drawing was saved; -1: undo cannot lead back there
     std::wstring joined;       // name of the last step; empty: the next change must not be joined with it
     Str path;
-    TmsKernel::FileInfo knownFile;  // as it was last read or written
+    TmsKernel::FileInfo knownFile;  // size and time of the file when it was last read or written
 };

@@ -2,14 +2,14 @@
 
 #include "frames/Element.h"
 
-// Keeps the place of a panel or bar in the layout while no document defines it, for instance because its
+// Keeps the place of a panel or bar in the layout while no UI document defines it, for instance because its
 // add-on is missing. Also keeps the place of a panel or bar that the program has destroyed: otherwise it
 // would count as new at the next start.
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
     // Keeps the place of a panel or bar that is about to be destroyed. Does nothing unless the application's
-    // document defines it.
+    // UI document defines it.
     static void KeepPlaceOf(IElement& closed);
 
     bool Initialize() override { return true; }

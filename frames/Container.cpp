@@ -107,9 +107,9 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. They are
-// copied from the shipped layout to their places between the saved parts. Bars in `known` are left out,
-// because the user has them elsewhere.
+// Completes a saved layout from the shipped one: copies the items, the sheets of tabs and the containers
+// without a GUID, since these are not saved. Leaves out the bars in `known`, because the user has them
+// elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
@@ -131,7 +131,7 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
 WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
     constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
-    // Parts with documents are not copied: the user's layout has its own place for them.
+    // The user's layout has its own place for documents, so parts with documents are not copied.
     if (shipped.DoesNodeExist(documents)) return {};
     const WXmlNode copy = shipped.Clone(true);
     for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
@@ -153,12 +153,12 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the user's counterpart of a shipped host by a host inside it, because the GUIDs of the outer hosts
-// may differ. If the inner host lies directly in `layout`, puts a copy of `shipped` around it.
+// Finds the host in the user's layout that corresponds to `shipped`. Its GUID may differ, but it contains one
+// of the same hosts. If such an inner host lies directly in `layout`, puts a copy of `shipped` around it.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
-        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // the user's layout lacks this host
+        if (!own.IsValid()) own = FindOrAddByContent(layout, child);
         if (!own.IsValid()) continue;
         if (own.GetParent() != layout) {
             if (child.GetName() == L"dockHost") return own.GetParent();
@@ -208,7 +208,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // If the user has this host in a floating frame, the copy that holds its new parts gets another id.
+        // If the user has this host in a floating frame, its copy with the new parts needs another GUID.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
@@ -295,7 +295,7 @@ bool WContainer::IsInsideItself() const {
     return false;
 }
 
-// Whether this container only refers to a bar or panel that no document defines.
+// Whether this container only refers to a bar or panel that no UI document defines.
 bool WContainer::LacksDefinition() {
     const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
     if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;

@@ -118,8 +118,8 @@ public:
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // These functions replace the content of a placeholder item. The item is the first child of this
-    // container, the content the second one. If the new content has the same GUID as the former one, children
-    // with a "guidRef" that both contain are reused, unless they have the attribute "doNotCache".
+    // container, the content the second one. If the new content has the same GUID as the former one, it
+    // reuses the former children that have a "guidRef", but not those with the attribute "doNotCache".
     bool CanSwapContent() const;  // false: code of the present content is still running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
@@ -145,7 +145,7 @@ public:
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // The next call of Show() moves the element to another parent, if possible with its window.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if MoveWhenShown has not moved it yet
+    void EndMove();  // hides the element if Show() has not moved it yet
 
 protected:
     void MarkClosedByUser();  // does nothing if the parent is hidden, too

@@ -191,7 +191,7 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
     }
     const Busy opening(this);
     MarkShown();
-    forcedModeless = true;  // no modal loop will close it
+    forcedModeless = true;  // otherwise OnClosing would not close the dialog
     Attribute(L"@noPadding").SetString(L"true");
     visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, Attribute(L"@dropShadow").GetBool(true),
                                        clipToHost, hoverWatch, Attribute(L"@popUpMode").GetString(L"widget"));
@@ -209,8 +209,9 @@ bool WDialog::ShowAsTooltip() {
         return false;
     }
     auto* tooltipVisual = new WMFCTooltipVisual(tooltip);
+    // Creates the tooltip on the monitor with the pointer, where it will appear.
     POINT pointer = {};
-    GetCursorPos(&pointer);  // creates the tooltip on the monitor where it will appear
+    GetCursorPos(&pointer);
     tooltipVisual->FrameData().SetPosition(CPoint(pointer));
     tooltipVisual->FrameData().SetScale(tooltip->scale);
     visual = tooltipVisual;

@@ -2,7 +2,7 @@
 
 #include "frames/View.h"
 
-// A panel. Closing the panel only hides it, so it keeps its id and its state.
+// A panel. Unlike other views, it has a fixed id and saves its state, and closing only hides it.
 class WDocker : public WView {
 public:
     WDocker(IParent* parent, const WXmlNode& node, IDataContext* context);

@@ -59,7 +59,7 @@ public:
 
     // Work for the user-interface thread. Other threads may only call InvokeOnUIThread, QueueUITask,
     // MarkShuttingDown and MarkUIReady.
-    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; also false at shutdown
+    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; returns false at shutdown
     // The caller keeps the returned pointer until the task has run; without it the task is dropped.
     [[nodiscard]] virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
     [[nodiscard]] virtual Task QueueUITask(std::function<void()> call) = 0;

@@ -12,7 +12,7 @@ class WorkspaceComparison;
 // The floating panels that belong to a layout.
 struct FloatingPanels {
     std::vector<WContainer*> contents;
-    std::vector<WXmlNode> next;  // the saved frames of the next layout
+    std::vector<WXmlNode> next;  // the saved frames with the floating panels of the next workspace
 };
 
 // For a change of workspace: the panels and bars that have the same content in both layouts. Their elements
@@ -22,8 +22,8 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
-    WKeptContent() = default;  // keeps only the layout's documents
-    // `layout` must have run ReadNextLayout() already, but still have its former children.
+    WKeptContent() = default;  // keeps only the documents
+    // Call ReadNextLayout() on `layout` before, and DeleteFormerLayout() only afterwards.
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
     ~WKeptContent();  // deletes the elements that Take() has not handed out
     WKeptContent(const WKeptContent&) = delete;
@@ -38,7 +38,7 @@ public:
     // deleted. Also moves the documents, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
-    bool Has(const WXmlNode& place) const;  // whether a kept element belongs to this node of the next layout
+    bool Has(const WXmlNode& place) const;  // whether an element is still kept for this place
     // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: the caller has
     // to create a new element.
     IElement* Take(const WXmlNode& place, WContainer& parent);

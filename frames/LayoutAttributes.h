@@ -41,8 +41,8 @@ constexpr bool Has(std::wstring_view list, std::wstring_view name) {
 
 }  // namespace LayoutAttributes
 
-// The path of a layout attribute, like "@dock". A name that is missing in the lists above does not compile,
-// because the check of documents would call it unknown.
+// The path of a layout attribute, like "@dock". It only compiles if the lists above contain the name: the
+// check of documents has to know every attribute that the library reads.
 struct LayoutAttribute {
     consteval LayoutAttribute(const wchar_t* path) : path(path) {
         using namespace LayoutAttributes;

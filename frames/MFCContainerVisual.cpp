@@ -44,8 +44,8 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         }
     }
     if (!properties) {
-        // The properties keep a copy of the node without its parents. For the log, this copy contains a
-        // description of the original.
+        // The properties keep a copy of the node, but not the elements around it. The log may need these to
+        // name the node, so the name is stored in the copy.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
             described = node.Clone(isBar);

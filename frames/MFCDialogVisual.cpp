@@ -120,8 +120,8 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // Closes open menus and pop-ups. Otherwise the user could not use or close them below the dialog, or they
-    // would take the first click in the dialog.
+    // Closes open menus and pop-ups, unless the dialog belongs to one. Otherwise they might stay unusable
+    // below the dialog, or take the first click in it.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
@@ -220,8 +220,8 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     SetGripperBand();
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // Calculates the client area again, because the caption has a new height. A maximised window keeps its
-    // size, and would not do so by itself.
+    // Calculates the client area again for the new height of the caption, even if the window itself keeps its
+    // size.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -272,7 +272,7 @@ BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
 void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
 
 void WMFCDialogVisual::OnSetFocus(CWnd*) {
-    Default();  // moves the focus to a control inside
+    Default();
     dialog->OnSetFocus();
     if (!GetManager() || !GetManager()->GetRadialControlMgr()) return;
     isRadialFocusPending = true;

@@ -59,7 +59,7 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    // OnFlyoutClosing returns false if Close has already called it. Otherwise the flyout is a context menu,
+    // OnFlyoutClosing returns true if Close has not been called before. The flyout is a context menu then,
     // since no bar has opened it.
     const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();

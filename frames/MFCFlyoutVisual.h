@@ -4,7 +4,7 @@
 
 class WCmnUI_ToolBarData;
 
-// A bar that opens as a flyout or menu. The flyout conductor decides when it closes.
+// A bar that opens as a flyout or menu. The flyout conductor closes it on clicks elsewhere.
 class WMFCFlyoutVisual : public WMFCPopupDialogVisual {
 public:
     WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData)

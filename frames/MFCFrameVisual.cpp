@@ -316,8 +316,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // Calculates the client area again, because the caption has a new height. A maximised window keeps its
-    // size, and would not do so by itself.
+    // Calculates the client area again for the new height of the caption, even if the window itself keeps its
+    // size.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -412,7 +412,7 @@ void WMFCFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
     if (!alive) return;  // the frame was destroyed while the user was asked
-    // Closes the panels while they still have their windows.
+    // Closes the document's panels first, because their windows are destroyed with this one.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
         main->ClosePanelsOf(*frame);
     WFrameWindow* const closed = frame;  // outlives its window

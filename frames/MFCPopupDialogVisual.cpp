@@ -356,7 +356,7 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     launcher = LockOwner();
     if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
-    // The list of the edited row is hidden or disabled, so it can only get the focus back later.
+    // If the list of the edited row is hidden or disabled, it can only get the focus back later.
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
@@ -402,7 +402,7 @@ void WMFCPopupDialogVisual::OnReturnUnused() {
 }
 
 // The editor of a row uses the shortcuts of the window around its list, except keys that edit text or move
-// the cursor. Those are for the row, even in a combo box or slider, and not for the document.
+// the cursor. The editor needs these keys, even if it is a combo box or slider.
 bool WMFCPopupDialogVisual::HasShortcuts(const MSG& message) {
     if (WMFCDialogVisual::HasShortcuts(message)) return true;
     IPopupDialogOwner* const launcher = LockOwner();

@@ -36,7 +36,8 @@ public:
 
     // IPopup
     void Close(bool now) override;
-    void DetachFromOwner();  // hides the pop-up and reports it as destroyed, while its code still runs
+    // For a pop-up that can only be destroyed later: hides it, and tells the owner that it is destroyed.
+    void DetachFromOwner();
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
     virtual bool InstallMouseHook();

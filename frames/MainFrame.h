@@ -9,8 +9,8 @@ class WTrackerWnd;
 
 inline constexpr const wchar_t* MainFrameId = L"Framework_MainFrame";
 
-// The application frame. It creates and lists the floating frames, and puts items that are dropped outside
-// all other targets into new ones.
+// The application frame. It creates and lists the floating frames. An item that is dropped outside all other
+// targets gets a floating frame of its own.
 class WMainFrame : public WFrameWindow, public IMainFrame {
 public:
     using WFrameWindow::Str;

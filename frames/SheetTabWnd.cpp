@@ -276,7 +276,8 @@ bool WSheetTabWnd::bGetTabRegion(int index, Tms2D::Region* region) const {
 }
 
 int WSheetTabWnd::HitTest(const CPoint& point) const {
-    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // the buttons cover scrolled tabs
+    // Tabs that are scrolled behind the buttons cannot be hit.
+    if (!showTabNames || point.x < geometry.origin) return HitTabNone;
     const auto hits = [&](int index) {
         Tms2D::Region region;
         if (!bGetTabRegion(index, &region)) return false;
@@ -356,7 +357,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // Adds steps until the whole tab is visible, but never scrolls past the tab.
+    // Scrolls on, tab by tab, until the whole tab at `index` is visible, but never past its left edge.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));

@@ -29,8 +29,8 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // In single-document mode, the frames of a document and of its panels share a data context. All other
-    // frames use that of the application frame.
+    // In single-document mode, the frames of a document and of its panels share a data context. Only they
+    // need the rest of this constructor: all other frames use the data context of the application frame.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
@@ -62,7 +62,8 @@ bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
-    // The user can drag the frame by the area that its panels leave free: clicks there must reach the frame.
+    // The user can drag the frame by the area that its panels or documents leave free: clicks there must
+    // reach the frame.
     const auto& children = GetContent().GetChildren();
     if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
@@ -136,7 +137,7 @@ bool WSubFrame::Update() {
     return true;
 }
 
-// Hides the frame of a toolbar while the program hides all of its buttons.
+// Hides the frame of a toolbar while the program hides all items of the toolbar.
 void WSubFrame::ShowUnlessEmpty() {
     const auto* const item = dynamic_cast<_ICmnUI_UIItem*>(GetContent().GetCompositeItem());
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
@@ -195,7 +196,7 @@ void WSubFrame::OnActivated() {
     // The focus may already be in the frame, for instance in its menu bar. It then stays there.
     if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
         host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
-    // Everything that is bound to the data context has to be read again, although the context is the same.
+    // Everything that is bound to the active view has to be read again, although the view is still the same.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceActiveView();
 }

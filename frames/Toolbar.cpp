@@ -18,7 +18,8 @@ int WToolbar::GetItemFace() {
 }
 
 bool WToolbar::Show() {
-    // Otherwise the frame that opens for this toolbar would treat it as closed by the user, and not show it.
+    // Otherwise a frame that opens for this toolbar would treat it as closed by the user, and first open
+    // without it.
     userVisible = true;
     return WContainer::Show();
 }

@@ -117,7 +117,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // makes the queued tasks fail, so that no thread waits for them forever
+    RunQueued();  // during shutdown, queued tasks fail at once, so that no thread waits for them forever
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

@@ -10,7 +10,7 @@
 
 #include "platform/utils/delegate.h"
 
-// Work that other threads hand to the user-interface thread, which is the thread that creates this object.
+// Work that any thread hands to the user-interface thread, which is the thread that creates this object.
 class UIThreadTasks {
 public:
     using Task = std::shared_ptr<std::packaged_task<void()>>;
@@ -18,7 +18,8 @@ public:
     UIThreadTasks();
     ~UIThreadTasks();
 
-    bool Invoke(TmsUtils::Delegate<bool()> call);  // waits for the result; false at shutdown
+    // Waits for the result of the call. At shutdown, returns false, except on the user-interface thread.
+    bool Invoke(TmsUtils::Delegate<bool()> call);
     // The caller keeps the returned pointer until the task has run; without it the task is dropped. If the
     // program ends first, the task's future reports a broken promise.
     Task Queue(std::function<void()> call);

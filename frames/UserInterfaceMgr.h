@@ -187,8 +187,8 @@ public:
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
     // Returns the window of the active document's own frame. Null: there is no such frame, or the desktop
-    // hides it (for instance minimised) but not the main frame. Outside single-document mode, also null while
-    // the main frame is active.
+    // shows the main frame but hides this one, for instance because it is minimised. Outside single-document
+    // mode, also null while the main frame is active.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

@@ -68,8 +68,8 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     });
 }
 
-// If only values have changed, updates just the containers of the controls that show them. Without this, each
-// stroke of a pen would wait for the frames of all open documents. False: something else may have changed.
+// If only values have changed, updates just the affected containers. Otherwise each stroke of a pen would
+// have to wait for the frames of all open documents. False: something else may have changed.
 bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(lastActivity, activity) == activity;

@@ -119,9 +119,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context for a panel or toolbar. In single-document mode, a floating one uses that of the
-// application frame. A docked one uses that of its document's frame, or of the active document's frame if
-// `context` belongs to the application frame. In other modes, returns `context`.
+// Returns the data context of the frame to which a panel or toolbar belongs. In single-document mode, that is
+// the application frame if the panel floats. A docked panel belongs to the frame of `context`, or to the
+// active document's frame if `context` is that of the application frame. In other modes, returns `context`.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -248,15 +248,15 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
                                    IDataContext* context, const CPoint* position) {
-    // If `reference` is not empty, that bar is shown, in the way that is defined for `bar`.
+    // If `reference` is not empty, that bar opens, and `bar` defines where it docks.
     const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();
     FlushClosedFrames();
     const WXmlNode data =
         FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    // In the application frame, commands refer to the bar in the frame of the active document, if that frame
-    // has the bar.
+    // A command in the application frame shows the bar of the active document's frame, if that frame has the
+    // bar.
     WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
     if (active && FindFrame(id, active->GetDataContext())) {
         owner = active;
@@ -382,7 +382,7 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 }
 
 // If the desktop hides the frame of the active document, but not the main frame, activates the last used
-// document that is visible. While that frame stays active and hidden, later idle passes do not try again.
+// document that is visible. Tries this only once while the same frame stays active and hidden.
 void WUserInterfaceMgr::ActivateVisibleDocument() {
     static HWND lastHidden = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));

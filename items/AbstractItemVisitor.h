@@ -27,8 +27,8 @@ class WCmnUI_UIItem_TimedFlyoutButton;
 class WCmnUI_UIItem_ToolsPlaceholder;
 class WCmnUI_UIItem_Wnd;
 
-// Implemented by hosts to handle items by their class: `AcceptVisitor` of an item calls the function for the
-// item's class or for a base of it.
+// Lets programs handle items by their class: `AcceptVisitor` of an item calls the function for the item's
+// class or for a base of it.
 class WCmnUI_AbstractItemVisitor {
 public:
     virtual void VisitStackedSpin(WCmnUI_UIItem_StackedSpinCtrl& item) = 0;

@@ -60,8 +60,8 @@ public:
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
-    // In a dialog or pop-up, the focus always stays. Elsewhere, this depends on the item and its container,
-    // but the focus never stays in a menu bar, or after Escape.
+    // Without regard to `throwsFocus`: in a dialog or pop-up, the focus stays. Elsewhere, this depends on the
+    // item and its container, but the focus never stays in a menu bar, or after Escape.
     bool KeepsFocusAfter(Use use) const {
         return (keepsFocus && !isMenu && use != Use::Escaped) || IsInDialog(window);
     }
@@ -94,7 +94,7 @@ bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
 // Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
 // has replaced.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // If `panel` is a frame or a host of panels, the control was not nested: its whole panel was hidden.
+    // If `panel` is a dock host or view host, the control was not nested: its whole panel or page was hidden.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
@@ -104,8 +104,8 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameFocused(framework)) return;
     if (place.throwsFocus) return FocusDocument(framework);
-    // Outside of bars, the focus stays for the next key after a slider or picker was moved, or after a native
-    // button of a panel was pressed by a key.
+    // Outside of bars, the focus stays for the next key after a slider was moved, a cell was chosen, or a key
+    // has pressed a native button that is not in a pop-up.
     const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (staysInUse && !place.isBar) return;
@@ -114,15 +114,16 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();
-        // Some pop-ups stay open: those that only close with their host, and the editor of a row if one of
-        // its buttons was pressed.
+        // The list in which the user opens and closes panels stays open. So does the editor of a row if one
+        // of its buttons was pressed.
         const bool stays = owner && (owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts ||
                                      (place.isNativeButton && owner->PopupIsEditor()));
         if (use != Use::Chosen || place.keepsFocus || stays) break;
         popup->Close(false);
         hasClosed = true;
         if (!owner) return FocusDocument(framework);
-        if (owner->PopupIsList()) use = Use::Changed;  // the list has set the value of its field
+        // Choosing from a list only sets the value of its field, so no further pop-up closes.
+        if (owner->PopupIsList()) use = Use::Changed;
         place = Place::Of(*owner);
     }
     if (!place.KeepsFocusAfter(use)) return FocusDocument(framework);
@@ -158,7 +159,8 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    // Focusing the document changes nothing if the control is in the document itself.
+    // If the focus has not moved, for example because the control is in the document itself, a neighbour of
+    // the hidden control gets it.
     if (around && GetFocus() == now) around->FocusNeighbourOf(control);
     TmsWindows::ReturnFocusLaterTo(control);
 }
@@ -173,16 +175,17 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
         return true;
     // A drag that has begun in the container needs the focus.
     if (container && focus == GetCapture()) return false;
-    // If the user has clicked the main frame, it keeps the focus, so that it stays in front. But a dialog
-    // that opened the pop-up gets the focus back: it is in front of the main frame in any case.
+    // In single-document mode, the main frame keeps the focus if the user has clicked it, so that it stays in
+    // front. But a dialog that opened the pop-up gets the focus back: the dialog is in front anyway.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
         return false;
-    // An empty part of a frame, bar or panel that the user has clicked has no use for the focus.
+    // Outside of frames, for example in a dialog, the focus stays where it is.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // The container needs the focus only to pass keys on to an item without a window of its own.
+    // An empty part of a frame, bar or panel that the user has clicked does not need the focus. But a
+    // container needs it to pass keys on to an item without a window of its own.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 

@@ -9,14 +9,15 @@ class _ICmnUI_UIItem;
 class _ICmnUI_UIItemContainer;
 
 // The functions below decide which menus and pop-ups close after the user has used an item, and which window
-// gets the focus. Unless the item's focusStyle says otherwise, bars, panels and pages return the focus to the
-// document, and dialogs and open pop-ups keep it. In a panel, a native button that was pressed by a key keeps
-// it, too. When a pop-up closes, the same rules apply to the item that opened it.
+// gets the focus. Unless the focusStyle of the item or its container says otherwise, bars, panels and pages
+// return the focus to the document, and dialogs and open pop-ups keep it. In a panel or page, a native button
+// that was pressed by a key keeps the focus, too. When a pop-up closes, the same rules apply to the item that
+// opened it.
 enum class Use {
-    Chosen,   // a command ran, or a row was chosen: may close the menus and pop-ups that contain the item
+    Chosen,   // a command or a row was chosen: may close the menus and pop-ups that contain the item
     Changed,  // a value was set, a menu was left, or the mouse was released beside the item: closes nothing
-    Moved,    // a slider or picker was moved: keeps the focus for the arrow keys, except on a bar
-    Missed,   // a press on a bar hit none of its items
+    Moved,    // a slider was moved or a cell chosen: keeps the focus for the arrow keys, except on a bar
+    Missed,   // a press on a bar gave none of its items the focus
     Escaped,  // Escape was pressed, or Alt in a bar: only a dialog or pop-up keeps the focus
 };
 
@@ -30,9 +31,9 @@ void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);
 // is bound, the grid keeps the focus for the Delete key.
 void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
-// To be called after the control with the focus was hidden or disabled. The focus is then in a window around
-// the control. If keys would do nothing in that window, moves the focus on to a neighbour of the control, or
-// to the document.
+// To be called after the control with the focus was hidden, disabled or destroyed. The focus is then in a
+// window around the control. If keys would do nothing in that window, the focus may move on to a neighbour of
+// the control, or to the document.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // To be called when a pop-up closes. False: the focus has already moved to a window that needs it. True: the

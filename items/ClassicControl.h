@@ -14,9 +14,10 @@
 //     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
 //
 // `Bound` is WCmnUI_Control or derives from it, `Item` is the item, and `Native` the window. `Native` is left
-// out if the item itself is a window, or needs none. `Self` has a GetBindingMap of its own members. For a
-// native window, its CreateItem usually calls OnItemCreated, creates the window, sets `window` and calls the
-// item's CreateItem, in this order. Its source file registers the element:
+// out if the item itself is a window, or needs none. `Self` has a GetBindingMap of its own members. If there
+// is a native window, `Self` also has a CreateItem, which usually calls OnItemCreated, creates the window,
+// sets `window` and calls the CreateItem of `Item`, in this order. The source file of `Self` registers the
+// element:
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>

@@ -80,7 +80,7 @@ _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem
 void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {
     const auto former = std::exchange(usedBinds, newBinds.weak_from_this().lock());
     properties.ControlFactory().IterateBindings(*this, newBinds);
-    visible.InitValue();  // needed before the item exists
+    visible.InitValue();  // both values are used before the first update
     enable.InitValue();
 }
 
@@ -119,8 +119,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItem* const item = GetUIItem();
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
-    // A focused control that gets disabled does not write its input, but keeps typed text until it is enabled
-    // again. If it is also hidden, the input is written.
+    // When a focused control is disabled, its input is not written, but typed text is kept for when the
+    // control is enabled again. If the control is also hidden, its input is written.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);

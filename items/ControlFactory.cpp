@@ -70,7 +70,7 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         _ICmnUI_UIItem* const item = control.GetUIItem();
         item->SetGlobalProperties(properties);
         return *item;
-    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the faulty attribute was logged already
+    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the faulty attribute was usually logged already
         DeleteHalfMade(control);
     } catch (const WCmnUI_Exception& exception) {
         Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(),

@@ -2,7 +2,7 @@
 
 #include "platform/utils/string.h"
 
-// The values of the attribute "sizeType".
+// The values of the attribute "sizeType". Spacers accept further ones.
 namespace ControlSize {
 
 enum Class : int { Normal = 0, ComboSize = 1, Small = 2, Mini = 3 };

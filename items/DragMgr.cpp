@@ -91,8 +91,7 @@ void WDragMgr::BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIIt
     itemRect = item.GetLayoutRect();
     container.ClientToScreen(&itemRect);
     sourceItem = &item;
-    // Takes the GUID from the placement: on vertical bars the item may be a button that replaces the real
-    // one.
+    // Asks the bundle, because on vertical bars `item` may be only a button that replaces the real item.
     itemGuid = bundle->GetPrimaryItemProperties().GetGuid();
     dropSource->PrepareDrag(window, itemRect, point, point - itemRect.TopLeft(), false);
     notRemovable = container.IsLayoutContainer();

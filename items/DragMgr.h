@@ -45,7 +45,7 @@ public:
     void ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }
-    bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
+    bool IsRemovable() const { return !notRemovable; }  // false: a drag only copies the item
     const WCmnUI_Guid& GetItemGuid() const { return itemGuid; }
     bool IsDraggedItem(const _ICmnUI_UIItem* item) const { return item && item == sourceItem; }
     WCmnUI_GlobalItemProperties* GetItemProperties() const;  // null: the item has no definition

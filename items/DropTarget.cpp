@@ -34,8 +34,8 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    // If the container is no bar, the drop source decides what a drop on an item does. A drop beside the
-    // items is refused, since the user has only missed a bar.
+    // Only bars take items. In other containers, a drop beside their items is refused, since the user has
+    // only missed a bar. For a drop on an item, the drop source decides what happens.
     auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
     if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;

@@ -7,7 +7,7 @@
 #include "items/ControlFactory.h"
 
 // The factory of one element type, generated from the control class and its binding map. `Base` invokes and
-// updates items that may have no control object.
+// updates items, even while they are not shown and have no control object.
 template <class ControlClass, class Base = IControlFactory>
 class ElementFactory : public Base {
 public:

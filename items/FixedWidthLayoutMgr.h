@@ -6,8 +6,8 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Arranges the items of a bar in rows that wrap at the given width. If the bar has a fixed number of columns,
-// they wrap at the width of as many icons.
+// Arranges the items of a bar in rows that wrap at the given width. A bar with a fixed number of columns
+// wraps at the width of that many icons instead.
 class WCmnUI_FixedWidthLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_FixedWidthLayoutMgr(_ICmnUI_UIItemContainer& container);

@@ -3,8 +3,8 @@
 #include "items/Spacer.h"
 #include "items/WithBindings.h"
 
-// Base of the invisible items that mark the start and end of a group of buttons. The group is only visible if
-// the platform has native elements for these marks.
+// Base of the items that mark the start and end of a group of buttons. These marks are only visible if the
+// platform has native elements for them.
 class WGroupMark : public WSpacer {
 public:
     using WSpacer::WSpacer;

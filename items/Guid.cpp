@@ -34,7 +34,7 @@ bool operator<(const WCmnUI_Guid& left, const WCmnUI_Guid& right) { return Compa
 size_t std::hash<WCmnUI_Guid>::operator()(const WCmnUI_Guid& guid) const noexcept {
     uint64_t hash = 0xcbf29ce484222325;
     for (const wchar_t c : View(guid)) {
-        const bool isPlain = c < 0x80 && (c < L'A' || c > L'Z');  // the usual case, which has to be fast
+        const bool isPlain = c < 0x80 && (c < L'A' || c > L'Z');  // most characters need no FoldCase
         hash = (hash ^ static_cast<uint64_t>(isPlain ? c : TmsKernel::FoldCase(c))) * 0x100000001b3;
     }
     return hash;

@@ -28,7 +28,7 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    // True if the bundle is in a container that has not loaded it yet. Until then, GetItem creates no item.
+    // True if the bundle is in a container, but not loaded yet. GetItem creates no item then.
     bool IsLoadPending() const { return container && !loaded; }
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }

@@ -105,8 +105,8 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    // The window of a text field covers the overlay. So the overlay is a little larger, and looks like a
-    // frame around the field.
+    // A control with a window of its own covers the overlay. So the overlay is a little larger, and looks
+    // like a frame around the control.
     CRect place = owner.GetLayoutRect();
     if (owner.GetItemCategory() == CMNUI_ITEM_WINDOWED)
         place.InflateRect(IOverlayWindow::FieldFrame - 1, IOverlayWindow::FieldFrame - 1);

@@ -46,7 +46,7 @@ public:
 private:
     friend class WCmnUI_ModeData;
 
-    void EnterMode(WCmnUI_ModeData* newMode);  // at its first bundle; null: only leaves the old mode
+    void EnterMode(WCmnUI_ModeData* newMode);  // null: only leaves the current mode
     bool EnterNextMode();                      // skips modes without bundles
     bool Passes(_ICmnUI_ItemBundle& bundle) const;
 

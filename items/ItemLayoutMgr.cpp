@@ -110,7 +110,7 @@ LayoutProperties WCmnUI_ItemLayoutMgr::MeasureSeparator(_ICmnUI_UIItem& separato
 void WCmnUI_ItemLayoutMgr::SetRejected(_ICmnUI_UIItem& separator, bool rejected) {
     if (separator.GetForcedHidden(rejectedSeparator) == rejected) return;
     separator.SetForcedHidden(rejectedSeparator, rejected, false);
-    // The cached layout is for the former state: a hidden item has no size.
+    // Hiding or showing the separator has changed its size.
     separator.InvalidateCachedLayout();
 }
 

@@ -64,8 +64,8 @@ void WCmnUI_LabeledControl::OnItemCreated() {
     for (const auto& entry : GetBindingMap()) entry->Update(*this, true);
 }
 
-// Labels. A label is removed when its property becomes empty. A property that was never set leaves a label of
-// the program alone.
+// Labels. A label is removed when its property becomes empty. If the property was never set, a label that the
+// program has set itself stays.
 
 bool WCmnUI_LabeledControl::MustApplyLabel(const Text& value, unsigned& shown,
                                            CMNUI_UIITEM_LABEL_POSITION position) {

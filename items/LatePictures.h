@@ -32,8 +32,8 @@ private:
     Framework::ImageList images;
 };
 
-// For controls that paint images of their "imageList" themselves. When images are loaded late, notifies the
-// binding as if the list had changed, once for all that arrived together.
+// For controls that paint images of their "imageList" themselves. When images are loaded late, updates the
+// control as if the list had changed, once for all images that arrive together.
 class LatePictures {
 public:
     explicit LatePictures(ITamsoBinding<Framework::ImageList>& binding)

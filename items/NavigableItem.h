@@ -14,7 +14,7 @@ enum NavigateBy : int {
     NavigateBy_Previous = 1,
     NavigateBy_Press = 2,
     NavigateBy_Silent = 3,       // the item is not notified
-    NavigateBy_NativeFocus = 4,  // in any other way, such as by a window inside that took it
+    NavigateBy_NativeFocus = 4,  // in any other way, for instance because its window got the focus
 };
 
 // Anything in a container that the focus and the pointer can move to: an item, or a row of a list.

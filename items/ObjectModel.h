@@ -32,7 +32,8 @@ public:
 
     // Only for programs: the library itself never calls these functions.
     virtual IUIMgr* UIManager() = 0;
-    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // returns its dialog's GUID; empty: not shown
+    // Shows a bar as a flyout, and returns the GUID of the flyout's dialog. Empty: the bar did not open.
+    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;
 };
 
 IObjectModel& ObjectModel();

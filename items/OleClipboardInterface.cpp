@@ -4,7 +4,7 @@ namespace Framework::Internal {
 
 TmsClip::DataPtr OleClipboardInterface::GetData() {
     auto data = std::make_shared<COleDataObject>();
-    data->AttachClipboard();  // an empty clipboard gives an object without formats
+    data->AttachClipboard();  // if this fails, the returned object has no formats
     return TmsClip::DataPtr(std::move(data));
 }
 

@@ -10,7 +10,7 @@ bool WOverlayWnd::Create(bool visible) {
     const DWORD style = WS_CHILD | (visible ? WS_VISIBLE : 0);
     if (!CreateEx(WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent, 0))
         return false;
-    parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // lets the overlay read the painted items below it
+    parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // lets the overlay read what is painted below it
     return true;
 }
 
@@ -45,7 +45,8 @@ LRESULT WOverlayWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Copies what is below the overlay, and draws an outline over it, or a tint and then the item once more.
+// Copies what is painted below the overlay. Depending on `kind`, adds an outline, or a tint and the item on
+// top.
 void WOverlayWnd::OnPaint() {
     CPaintDC screen(this);
     CRect client;
@@ -70,7 +71,7 @@ void WOverlayWnd::OnPaint() {
         Glazier::WGlazier& painter = Glazier::WGlazier::GetInstance();
         const auto color = Glazier::SchemeColorAt(Glazier::Color_NewItemWash);
         painter.FillSolidRect(&memory, wash, color);
-        // A text field covers the tint behind it, but not this frame.
+        // An item with a window of its own covers the tint, but not this frame.
         if (owner->GetItemCategory() == CMNUI_ITEM_WINDOWED)
             painter.FrameRectangle(&memory, client, IOverlayWindow::FieldFrame,
                                    Framework::Theme::ARGB::FromColorRef(color.ToColorRef()));

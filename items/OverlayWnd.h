@@ -5,8 +5,8 @@
 
 class _ICmnUI_UIItem;
 
-// A window over an item, in the container window, which tints or frames the item. Clicks go through to the
-// item, except after `SetTakesClicks(true)`.
+// A window at the place of an item, in the container window, which tints or frames the item. Clicks go
+// through to the item, except after `SetTakesClicks(true)`.
 class WOverlayWnd : public CWnd, public IOverlayWindow {
 public:
     WOverlayWnd(_ICmnUI_UIItem* owner, CWnd* parent) : owner(owner), parent(parent) {}

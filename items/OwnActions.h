@@ -6,9 +6,9 @@
 #include "platform/utils/string.h"
 
 // Lists attributes, such as L"@onResize", by which an item may write a value, call a method or create an
-// object as soon as it is shown, not only when the user uses it. Code with such an attribute registers it by
-// a static object. If only the user's document defines an item, bindings in these attributes are ignored,
-// because the item may come from an imported workspace of unknown origin.
+// object as soon as it is shown, not only when the user uses it. A control with such attributes registers
+// them by a static object. If only the user's document defines an item, bindings in these attributes are
+// ignored, because the item may come from an imported workspace of unknown origin.
 class OwnActions {
 public:
     OwnActions(std::initializer_list<TmsStringT<wchar_t>> attributes) { All().insert(attributes); }

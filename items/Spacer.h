@@ -21,7 +21,7 @@ protected:
     using NativeElement = std::unique_ptr<Framework::UI::IPlatformKind>;
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    // Returns the native element of this item, or null if it has none.
+    // Returns null if the item has no native element.
     virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
                                               const Framework::PEHandle& parent);
 

@@ -2,7 +2,7 @@
 
 #include "items/ItemBundle.h"
 
-// A bundle for an item that is shown without being added to a document. It creates an element of its own.
+// A bundle whose XML element is not part of a saved document. The bundle creates this element itself.
 class WCmnUI_TmpItemBundle : public WCmnUIItemBundle {
 public:
     WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,

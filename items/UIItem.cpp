@@ -49,7 +49,8 @@ void ShowCommandPrompt(ICmnUI_FrameWrkMgr* manager, unsigned commandId) {
     if (auto* internal = InternalMgrOf(manager)) internal->ShowCommandPrompt(static_cast<int>(commandId));
 }
 
-// Whether the container is a bar in a dialog with "dialUp". Items there have no tooltip body, only a header.
+// Whether the container is a bar in a dialog with the attribute "dialUp". The tooltips of its items have only
+// a header.
 bool IsOnBarOfDialUpDialog(_ICmnUI_UIItemContainer* container) {
     if (!container || !container->IsCommandBarContainer()) return false;
     IElement* above = container->GetParentElement();
@@ -151,7 +152,7 @@ void WCmnUI_UIItem::OnBitmapChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
     if (contentSize != CSize() && MeasureFace() != contentSize)
-        InvalidateParentLayout();  // the size has changed, as when a caption replaces the picture
+        InvalidateParentLayout();  // the size has changed, for instance if the caption replaces the picture
     InvalidateItem(1);
 }
 

@@ -125,7 +125,7 @@ public:
 
     // Returns the focus to the document view, unless the item or its container keeps it.
     void ThrowFocusToDocumentIfRequired();
-    // Places the overlay window, if the item is highlighted.
+    // Moves the overlay window, if the item has one.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
     // Only for programs: the library itself never calls this function.

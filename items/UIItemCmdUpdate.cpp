@@ -4,7 +4,7 @@
 #include "items/UIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// A static_cast, because this runs for each item at every update. All items derive from WCmnUI_UIItem.
+// A static_cast is faster than a dynamic_cast, and safe, because all items derive from WCmnUI_UIItem.
 WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item)
     : item(&item, static_cast<WCmnUI_UIItem&>(item).GetLifetimeToken()) {}
 

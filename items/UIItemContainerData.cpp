@@ -12,8 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The possible texts of an attribute. Its value is kept as an index in this list. 0: not read yet, 1: the
-// default.
+// The possible texts of an attribute. Its value is kept as an index in this list: 0 means not read yet, 1 is
+// the default.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};
@@ -113,7 +113,7 @@ bool WCmnUI_UIItemContainerData::HasModes() { return node.GetNode(L"modeData[@gu
 
 _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     if (const auto found = modesByGuid.find(guid); found != modesByGuid.end()) return found->second;
-    // If only the application's element has this mode, copies it to the user's element.
+    // A mode that only the application's element has is first copied to the user's element.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
     return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)

@@ -151,7 +151,7 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            // Removes a generated item again. An item of the document stays in the list, although the
+            // A generated item is removed from the list. An item of the document stays there, although the
             // function returns -1.
             if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
@@ -765,8 +765,8 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
-    // The places of enabled items without a control: no later item may paint there. Overlaps are rare, and
-    // looking for them is cheaper than clipping each item.
+    // The places of enabled items without a control. Items that are drawn later must not paint there.
+    // Overlaps are rare, and looking for them is cheaper than clipping each item.
     std::vector<CRect> painted;
     CRect paintedBounds;
     while (walk.NextItem(&item, ContainerIsHorizontal())) {
@@ -806,8 +806,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Passes on update requests and the question whether a command has a handler, but no commands:
-    // HandleMessage forwards those.
+    // Only update requests and the question whether a command has a handler are passed on here. HandleMessage
+    // forwards the commands themselves.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);

@@ -187,7 +187,7 @@ protected:
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
     bool ForEachItem(void (*call)(_ICmnUI_UIItem&));  // false: the container was destroyed
-    CWnd* GetCommandTarget();                         // the owner, else the parent
+    CWnd* GetCommandTarget();                         // the owner of this window, else its parent
 
     // Message handlers.
     int OnCreate(CREATESTRUCT* create);

@@ -207,7 +207,7 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     EndItemResize();
     WDragMgr* const drag = DragMgrOf(GetFrameWrkMgr());
     if (_ICmnUI_UIItem* const item = isCommitted ? GetSelectedItem() : nullptr) {
-        // SetLength saves the length only in customise mode, or while Alt and the mouse button are down. The
+        // SetLength saves the length only in customise mode, or while the user drags with Alt. The mouse
         // button is released by now, so the mode is switched on for the call.
         const bool former = drag && drag->IsCustomizeMode();
         if (drag) drag->SetCustomizeMode(true);
@@ -228,8 +228,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    // If flyouts open to the right, items are arranged vertically. The orientation cannot be used here, since
-    // menus count as horizontal.
+    // Items are arranged vertically if their flyouts open to the right. The orientation does not tell this,
+    // because menus count as horizontal.
     const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;

@@ -141,8 +141,8 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
 }
 
 // Whether a click on an item that does not take the focus may change the object that the user is editing. If
-// so, the typed text has to be written first. Excludes nested containers, which check their own items, and
-// windows that never take the focus, such as a Cancel button, which discards the text.
+// so, the typed text has to be written first. False for nested containers, which check their own items. Also
+// false for windows that never take the focus, such as a Cancel button, which discards the text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
@@ -159,7 +159,9 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization())
         return HandleCustomizePress(*item, point);
     if (IsInFlyout() && GetCreatedFlag()) {
-        if (ContainerIsCustomizeModeOn()) return SetFocus(), true;  // keeps the menu open; Escape closes it
+        // While the user customises, a press keeps the menu open. The menu takes the focus, so that Escape
+        // can close it.
+        if (ContainerIsCustomizeModeOn()) return SetFocus(), true;
         ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
         if (CWnd* frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
         return true;
@@ -191,9 +193,9 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     return !isTyping || (item && CanTakeFocus(*item));
 }
 
-// If the pointer is elsewhere in the same top-level window, the wheel scrolls the container and does not
-// change the value of the control with the focus. While a list is open or the mouse is captured, nothing is
-// redirected.
+// If the pointer is not over the control with the focus, but in the same top-level window, the wheel scrolls
+// the container instead of changing the value of the control. While a list is open or the mouse is captured,
+// nothing is redirected.
 void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
@@ -275,12 +277,12 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
-    // In a flyout without a focus item, Space returns the focus as Return does.
+    // In a flyout without a focus item, Space returns the focus, like the Return key.
     if (key == VK_SPACE && !focusItem && IsInFlyout()) ReturnFocusAfterUse(*this, Use::Chosen);
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // if the focus has not moved, dialogs and the document may use Escape
+    return ::GetFocus() != former;  // otherwise Escape is left to dialogs and the document
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
@@ -417,8 +419,8 @@ bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     return false;
 }
 
-// Keeps `focusItem` if the focus moves to a flyout that this item has opened, so that arrow keys continue
-// from the item.
+// Keeps `focusItem` if the focus stays in the container, or moves to a flyout that an item has opened. Arrow
+// keys then continue from `focusItem`.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
     for (HWND window = reinterpret_cast<HWND>(message->wParam); window; window = ::GetParent(window)) {
@@ -456,7 +458,7 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
 // Collects all items with this mnemonic, also from nested containers: a command may only run if it is the
 // only match.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
-    bool isLabelled = false;  // the text before the item has the mnemonic
+    bool isLabelled = false;  // the item before is a text with this mnemonic
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
         const bool isField = std::exchange(isLabelled, false) && item->DoesItemAcceptFocus() &&

@@ -95,7 +95,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
     const bool isTaken =
         item && item->IsItemEnabled() && item->OnItemRButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
     if (!alive) return 0;
-    // The default handler requests the context menu.
+    // `Default` requests the context menu.
     return isTaken || HandlesRightButtonUp() ? Default() : ForwardMessageToParent(true);
 }
 
@@ -115,7 +115,7 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    if (focusItem && focusItem != item) return;  // otherwise `focusItem` would lose the focus
+    if (focusItem && focusItem != item) return;  // leaving `item` would take the focus from `focusItem`
     item->OnItemPianoModeMouseLeave(flags);
 }
 
@@ -155,8 +155,8 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
         const bool piano = IsPianoMode();
         if (item != hotItem) LeaveHotItem(flags);
         if (isDestroyed()) return;
-        // A click, or being disabled for a while, ends the hover state of the item. It begins again with the
-        // next move.
+        // A click, or being disabled for a while, ends the hover state of the item. The next mouse move
+        // begins it again.
         if (canHover && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
             hotItem = item;
             if (piano)
@@ -265,7 +265,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
-                // In a menu, the item needs no tooltip, because its caption is visible.
+                // An item of a menu needs no tooltip, because its caption is visible.
                 if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
                     (face.faceFlags & ItemFace_PlainMarkup))
                     position = -1;

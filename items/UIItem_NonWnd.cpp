@@ -4,7 +4,7 @@
 
 int WCmnUI_UIItem_NonWnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem::OnItemSetFocus();
-    // The container's window needs the focus, because the container passes keys on to the item.
+    // The container gets the focus, and passes keys on to the item.
     CWnd* container = GetParentContainerWnd();
     if (container && container->GetSafeHwnd() && GetAncestor(container->GetSafeHwnd(), GA_ROOT))
         container->SetFocus();

@@ -89,7 +89,7 @@ void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
         container->SetFocusItem(this, NavigateBy_Next);
 }
 
-// Keeps command handlers from overwriting what the user is typing. They only update items without the
+// Keeps command handlers from overwriting what the user is typing. They do not update items with the
 // attribute "type".
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
     return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();

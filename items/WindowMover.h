@@ -9,7 +9,7 @@ namespace UI {
 class IPlatformElement;
 }
 
-// Moves, shows and hides windows and elements during a layout pass.
+// Moves, shows and hides windows and elements, mostly during a layout pass.
 class IWindowMover {
 public:
     virtual ~IWindowMover() = default;

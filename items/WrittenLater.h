@@ -10,7 +10,8 @@ bool IsWrittenLater(const ITamsoBinding<T>& value) {
 }
 
 // While several objects with different values are selected, a control shows no value, but its binding still
-// holds one. If the user enters this same value, it must be written for all objects.
+// holds one. If the user enters just this value, it is not new to the binding, but must be written for all
+// objects.
 template <class T>
 void AllowWritingSameValue(ITamsoBinding<T>& value, bool isAmbiguous) {
     isAmbiguous ? value.DisableOnlyWriteNewValues() : value.EnableOnlyWriteNewValues();

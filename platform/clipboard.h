@@ -105,7 +105,7 @@ public:
     virtual HRESULT Clear() = 0;
     virtual ~IClipboard() = default;
 
-    // Only for programs: the library itself calls none of the functions for notifications.
+    // For programs: the library itself never calls GetNotifications, OnNotification1 or OnNotification2.
     struct Notifications {
         std::function<void()> first, second, third;
     };

@@ -1,6 +1,6 @@
 #pragma once
-// The native controls: window classes that CreateWindowExW makes by name, their styles, messages and
-// notifications, and image lists. Classes for them are in mfc.h.
+// The native controls: window classes for CreateWindowExW, their styles, messages and notifications, and
+// image lists. C++ classes for the controls are in mfc.h.
 //
 // Notifications are sent to the parent after the change that they report, unless the parent may still prepare
 // or refuse the change.

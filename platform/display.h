@@ -43,7 +43,7 @@ struct DisplayEvent {
         Activate,    // the desktop made this window the active one
         Deactivate,  // all our windows are inactive now
         // Pop-ups must close: the user has pressed a mouse button outside our windows, or the desktop has
-        // moved one of them.
+        // moved one of our windows.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -143,8 +143,8 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // Tells the window manager whether the window is maximised. Some window managers keep this state
-    // separately from the window's position and size.
+    // Called when the window is maximised or restored. X11 window managers keep this state separately from
+    // the window's position and size.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
@@ -156,9 +156,9 @@ public:
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
-    // Called when the user starts the program again while it is running: activates this window, even if it is
-    // minimised. `token`: what the desktop gave to the new process (XDG_ACTIVATION_TOKEN,
-    // DESKTOP_STARTUP_ID), or empty.
+    // Called when the user starts the program again while it is running: asks the desktop to activate this
+    // window, even if it is minimised. `token`: what the desktop gave to the new process
+    // (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
     virtual void BringToFront(uint64_t surface, const std::string& token) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
@@ -205,7 +205,7 @@ public:
     explicit HeadlessDisplay(std::vector<DisplayMonitor> monitors = {});
     ~HeadlessDisplay() override;
 
-    // Returns the display in use. If it is of another kind, or there is none yet, replaces it by a new one.
+    // Returns the HeadlessDisplay in use. If there is none, creates one, which replaces any other display.
     static HeadlessDisplay& Get();
 
     // Simulated input. The pointer starts outside the desktop.
@@ -247,8 +247,8 @@ public:
     void QueueStep(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // without running the message loop
 
-    // Marks a modal loop as long as the object lives. If the loop sleeps and nothing is left that could wake
-    // it, `answer` is called to end it. Of nested loops, the innermost one is ended first.
+    // Marks a modal loop as long as the object lives. If the loop sleeps and nothing wakes it, `answer` is
+    // called to end it. Of nested loops, the innermost one is ended first.
     class ModalLoop {
     public:
         explicit ModalLoop(std::function<void()> answer);
@@ -271,8 +271,8 @@ public:
         PendingExternalWork& operator=(const PendingExternalWork&) = delete;
     };
 
-    // The pixels of the windows are only stored after this call. The next four functions call it, too, but a
-    // first call in the midst of painting would see an incomplete picture.
+    // Starts to store the pixels of the windows. The next four functions call this themselves. Call it
+    // earlier if they may be used while a window is being painted: the first picture would be incomplete.
     static void StartRecordingPictures();
     SkBitmap GetDesktop() const;                                        // all windows
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
@@ -335,7 +335,8 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
-    // Waits if there is PendingExternalWork. True: a result has arrived.
+    // If there is PendingExternalWork, waits for a call of `Wake`. False: there is no such work, or no call
+    // came in time.
     bool WaitForExternalWork();
 
     struct State;

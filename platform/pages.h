@@ -104,8 +104,8 @@ static_assert(sizeof(DOCHOSTUIINFO) == 32);
 inline constexpr LONG CSC_NAVIGATEFORWARD = 1;
 inline constexpr LONG CSC_NAVIGATEBACK = 2;
 
-// A window that shows a web page. The window of the page itself is three levels below and may be destroyed
-// alone: then the view has no browser. The view does not delete itself.
+// A window that shows a web page. The page has a window of its own, three levels below this one. If only that
+// window is destroyed, GetBrowser returns null. The view does not delete itself.
 class CHtmlView : public CWnd {
 public:
     CHtmlView();
@@ -123,18 +123,18 @@ public:
     IDispatch* GetHtmlDocument() const;  // the caller releases it; null: there is no page
     IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: the page has no window
 
-    // Whether the user or the program has caused the navigation that OnBeforeNavigate2 reports. Only then may
-    // it open another program.
+    // Whether the user or the program has requested the navigation that OnBeforeNavigate2 reports. Requests
+    // of the program do not count if IsForeign is true. Only a requested navigation may open another program.
     bool IsNavigationRequested() const;
 
     // Whether the page's address comes from outside the program. Such a page can neither read files, except
     // installed ones, nor reach objects of the program.
     virtual bool IsForeign() const { return false; }
-    // Events of a navigation: before it, when it can still be cancelled; when the new page replaces the
-    // former one; when the new page is complete.
+    // Events of a navigation: before it, when it can still be cancelled; when the page or its address has
+    // changed; when the new page is complete.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,
-                                   BOOL* cancel);  // flags: 0x40 for a link in a page, else 0
+                                   BOOL* cancel);  // flags: 0x40 for a link or a new window, else 0
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant

@@ -35,14 +35,13 @@ public:
     static Str GetTooltipHeader(const Str& id);
     static Str GetTooltipBody(const Str& id);
     static IconId GetIcon(const Str& id);
-    // Returns the icon. A drawing is rendered at this size in pixels, 0: at its own size; other pictures may
-    // have another size. nullopt: there is none, or it cannot be decoded.
+    // Returns the icon's picture. `size`: the height of an SVG drawing in pixels, 0: as in the file. Pictures
+    // in other formats may have another size. nullopt: there is no such icon, or it cannot be decoded.
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // Adds the texts and icons of "COMPONENT.xml" in the application's folder. Entries of a later file
-    // replace those of earlier ones, and translations from the language's folder replace those of the file
-    // itself.
+    // Adds the texts and icons of "COMPONENT.xml" in the application's folder, then their translations from
+    // the language folders. They replace earlier texts and icons with the same identifiers.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,

@@ -232,7 +232,8 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    // Saves in UTF-8. Where the folder allows it, other programs see either the old file or the new one.
+    // Saves in UTF-8. Other programs see either the old file or the new one, unless the folder allows no new
+    // files: then the old file is overwritten.
     bool Save(const TmsStringT<wchar_t>& path) const;
 
 private:

@@ -64,7 +64,7 @@ protected:
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;  // in any letter case; an empty name matches all other names
+    const wchar_t* name;  // in any letter case; empty: for names without an entry and names in back quotes
     // The arguments, which are not checked: "S" is a text, "I" an integer, "e" any value, "e*" any number of
     // values.
     const wchar_t* signature;

@@ -52,7 +52,7 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
 }
 
 // The last two parts of the path: the folder of the add-on and the file. They identify a style sheet even if
-// the application was moved. Empty for a name without folders, which a style sheet of the host may have.
+// the application was moved. May be empty for a style sheet of the host, whose name need not be a path.
 Str GetPathInAddons(const Str& path) {
     const std::wstring_view text = path.AsView();
     const size_t file = TmsKernel::FindLastSeparator(text);

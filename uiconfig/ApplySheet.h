@@ -2,6 +2,6 @@
 
 #include "platform/xml.h"
 
-// Applies a style sheet of an add-on or language. False: a document is empty, or the program could not start
-// with the result. `doc` is then unchanged. Throws like `WXmlDoc::ApplyXSLT`.
+// Applies a style sheet to a UI document. False: a document is empty, or the program could not start with the
+// result. `doc` is then unchanged. Throws like `WXmlDoc::ApplyXSLT`.
 bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet);

@@ -2,7 +2,7 @@
 
 #include "uiconfig/TempXmlGlobalItemProperties.h"
 
-// Properties of a container that is defined in a layout. Its type is the name of its element.
+// Properties of a container without <commandBarData>. Its type is the name of its element.
 class WContainerGIP : public WCmnUI_TempXmlGlobalItemProperties {
 public:
     using WCmnUI_TempXmlGlobalItemProperties::WCmnUI_TempXmlGlobalItemProperties;

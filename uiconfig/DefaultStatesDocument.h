@@ -20,7 +20,7 @@ private:
 
     void ConvertSide(const WXmlNode& dockBar, const Side& side);
     void AddBars(const WXmlNode& oldLane, const WXmlNode& lane, const wchar_t* dock);
-    // False: the application no longer has any panel of the sheet, so nothing was added.
+    // Adds the panels of a <dockSheet>. False: the application no longer has any of them.
     bool AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock);
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);

@@ -28,8 +28,7 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &existing = items[guid];
-    // An item that was requested while its component was missing may have an unavailable entry, which is
-    // replaced.
+    // Replaces an unavailable entry: the item may have been requested before the code made it.
     if (!existing || existing->IsUnavailable()) existing = std::move(owned);
 }
 

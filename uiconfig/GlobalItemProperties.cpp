@@ -347,7 +347,7 @@ const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
         if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
         UpdateListeners(L"Shortcut");
     });
-    if (!cache.shortcut) cache.shortcut = Str();  // a listener may have reset the cache
+    if (!cache.shortcut) cache.shortcut = Str();  // a listener has reset it meanwhile
     return *cache.shortcut;
 }
 

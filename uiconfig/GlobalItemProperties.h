@@ -40,8 +40,8 @@ public:
     WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
 
     virtual bool IsTemporary() const { return false; }
-    virtual bool HasNoAttributes() const { return false; }  // true: has no node in the documents
-    virtual bool HasUserLayer() const { return true; }      // false: has no part in the user's document
+    virtual bool HasNoAttributes() const { return false; }  // true: there is no node to read attributes from
+    virtual bool HasUserLayer() const { return true; }  // false: the user's changes to the item are not saved
     virtual bool IsIconCleared() const { return false; }
     virtual void OnShortcutChanged();
     virtual void SetIconCleared(bool) {}
@@ -86,7 +86,7 @@ public:
     IControlFactory& ControlFactory();  // throws if no control has this type
     WBindCollection& _Binds();
     // Reads a flag such as "enable", even if there is no control. False if the reading fails; throws if the
-    // item has no such property.
+    // item has no such property, or if its binds cannot be created.
     bool IsOn(const wchar_t* property);
     // Returns the data context that the attribute "dataContext" of the item names, or null.
     static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);

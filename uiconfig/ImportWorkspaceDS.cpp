@@ -34,7 +34,7 @@ constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
 constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
 constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
 
-// State of the import; a process runs only one at a time.
+// State of the current import. A process runs only one import at a time.
 _ICmnUI_FrameWrkMgr* importManager = nullptr;
 IWorkspaceManager* workspaces = nullptr;
 Str importPath;

@@ -54,7 +54,7 @@ private:
     Str name, base, description;  // of the new workspace
     bool intoNew = true;
     WorkspaceItemTree tree{L"WImportWorkspaceDS"};
-    WXmlNode applicationPart, layout, shortcutKeys, statusBars;  // invalid: not offered
+    WXmlNode applicationPart, layout, shortcutKeys, statusBars;  // check boxes in `tree`; invalid: not shown
     WCmnUI_List workspaceNames;
     WorkspaceFileExportSettings settings;
     std::optional<WorkspaceFile> workspaceFile;

@@ -1,4 +1,4 @@
-// Properties of objects that are no items of the documents: commands made in code, bars, containers.
+// Properties of bars, of containers, and of items that are made at run time.
 
 #include <algorithm>
 
@@ -92,7 +92,7 @@ WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataConte
     SetNode(std::move(node));
 }
 
-// The type is stored in the user's part of the bar. If that part was reset, returns the name of the element.
+// If the bar has no attribute "type", its type is the name of its element, such as "toolbar".
 const Str& WCommandBarGIP::GetType() {
     const Str& type = WCmnUI_GlobalItemProperties::GetType();
     return type.IsEmpty() ? elementName : type;

@@ -11,7 +11,7 @@ class WCmnUI_GlobalItemProperties;
 // may be created later, or belong to a view that is not active yet.
 namespace ItemsWithoutSource {
 
-// `failed`: the item could not be created.
+// `failed`: the bindings of the item could not be created, so the item is not available.
 void Record(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
 void Remove(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);

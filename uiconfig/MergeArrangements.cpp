@@ -46,8 +46,8 @@ private:
     }
 };
 
-// Finds out where the node `name` belongs below `parent`. Returns the first of its following siblings in
-// `theirs` that `parent` has, too. Invalid: `name` belongs at the end.
+// Returns the child of `parent` before which the node `name` belongs, according to the order in `theirs`.
+// Invalid: at the end.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);
@@ -123,8 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // If windows were opened, closed or moved in `ours` since `base`, applies the changes from `theirs` to
-    // `ours`. Otherwise applies the changes from `ours` to a copy of `theirs`.
+    // Starts from `ours` if windows were opened, closed or moved there since `base`, otherwise from a copy of
+    // `theirs`. Then adds the changes of the other document.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);

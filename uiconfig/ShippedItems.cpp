@@ -50,8 +50,9 @@ Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(
 bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; }
 WXPath PathOf(const Str& item) { return WXPath::Format(L"item[@guidRef='%s']", item); }
 
-// Marks of items in the attribute kShippedItems. "!": removed by the user, and currently not in the
-// application's list. "+": added by the user before the application added it.
+// Marks of items in the attribute kShippedItems. "!": removed by the user, and now also missing in the
+// application's list. If the application adds the item again, it stays removed. "+": added by the user before
+// the application added it.
 constexpr wchar_t kRemovedMark[] = L"!", kAddedMark[] = L"+";
 bool Has(const Str& record, const Str& entry) { return record.Contains((L"|" + entry + L"|").AsView()); }
 bool IsRecorded(const Str& record, const Str& item) {
@@ -63,8 +64,8 @@ void RecordItems(const SharedList& list, Str record = L"|") {
     list.users.Attribute(kShippedItems).SetString(record);
 }
 
-// Whether the application has the item. Commands that are made at run time have no definition, but occur in
-// bars.
+// Whether the application has the item, in its definitions or in a bar. Commands that are made at run time
+// occur only in bars.
 bool IsInApplication(const Str& item, const WXmlDoc& application) {
     return application.GetRootNode().DoesNodeExist(
         WXPath::Format(L"items/itemData[@guid='%s'] | //item[@guidRef='%s']", item, item));
@@ -93,9 +94,9 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Removes items that the application has taken out of this list but still has elsewhere, unless the user has
-// added or hidden them here. Returns a record of the items that the application's list lacks: those of
-// missing add-ons, which stay, and those that the user has removed.
+// Removes items that the application has taken out of its list. Items that the user has added or hidden stay.
+// Items that the application lacks altogether stay, too, because they may belong to a missing add-on. Returns
+// a record of those, and of items that both the application and the user have removed.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
@@ -117,8 +118,8 @@ Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXml
 }
 
 // Separators divide a list into groups. Inserts a new item next to another item of its group. If the user's
-// list has none of them, begins a new group after the group of a preceding item, or at the beginning of the
-// list.
+// list has no other item of that group, begins a new group after the group of a preceding item, or at the
+// beginning of the list.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();

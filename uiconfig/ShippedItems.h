@@ -12,8 +12,9 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // item's position in case the application adds the item again.
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
-// Adds new items of the application to the user's bars. Removes items that the application has taken out of a
-// bar but still has elsewhere, unless the user has added or hidden them.
+// Adds new items of the application to the user's bars, and removes items that the application has taken out
+// of a bar. Items stay if the user has added or hidden them, or if the application lacks them altogether,
+// like those of a missing add-on.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Records the application's present items in those of the user's bars that have no kShippedItems yet.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);

@@ -113,7 +113,8 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// Adds those bars of the user's document that the export refers to but does not contain.
+// If the export lacks a related bar, copies it from the user's document. Otherwise the import would replace
+// the user's bar by the application's.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

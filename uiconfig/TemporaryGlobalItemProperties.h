@@ -16,7 +16,7 @@ public:
     void SetIconCleared(bool cleared) override { iconCleared = cleared; }
     WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }
     WXmlDoc& GetUserDocument() override { return GetOwnDocument(); }
-    void ResetCache() override {}  // keeps the cache: texts that were set in code exist only there
+    void ResetCache() override {}  // keeps the cache: some texts that were set in code exist only there
 
 protected:
     virtual void LoadDocument();

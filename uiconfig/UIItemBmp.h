@@ -7,7 +7,7 @@
 class WXmlDoc;
 class _ICmnUI_FrameWrkMgr;
 
-// A picture that a user drew for an item in older versions, as their documents hold it.
+// A picture that the user drew for an item in an older version, as the documents of that version contain it.
 class WCmnUI_UIItemBmp : public WStateBitmap {
 public:
     static const CRuntimeClass classWCmnUI_UIItemBmp;

@@ -61,7 +61,7 @@ bool WUserUIConfig::LoadOrStartEmpty() {
         const WorkspaceFile::Lock lock(file);
         if (Read(reason)) return true;  // another program has replaced the file already
         renamedFile = TmsUtils::RenameUnusableFile(file, reason.IsEmpty() ? L"damaged" : L"foreign");
-    } catch (const Str&) {  // the file cannot be locked
+    } catch (const Str&) {  // the file cannot be locked, so it is not renamed
     }
     if (renamedFile.IsEmpty() || !Read(reason)) return Load();
     TmsComponent::MessageMgr::ShowWarning(

@@ -80,8 +80,8 @@ Entries EntriesOf(const WXmlNode& list) {
 }
 
 // Merges a list with the version of another program: entries that were not changed here are taken from there,
-// and bars that both have changed are merged. Creates the list if only the other program has it. If only one
-// program has it and no entry is left, removes it.
+// and bars that both have changed are merged. If one of the programs lacks the list, the merged list is only
+// kept if it has entries.
 void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved, const WXmlNode& theirs,
                const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
@@ -113,8 +113,8 @@ void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved,
     if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
 }
 
-// Merges changes that another program has written to the workspace meanwhile. The record of applied add-ons
-// is merged along with their content.
+// Merges changes that another program has written to the workspace meanwhile. Also merges the record of
+// applied add-ons, because the content of the add-ons is merged, too.
 void MergeChangesOfOtherPrograms(const WXmlDoc& ours, const WXmlDoc& lastSaved, const WorkspaceFile& file,
                                  const WXmlDoc& application) try {
     WXmlDoc written;

@@ -26,7 +26,7 @@ public:
     virtual int KillTimer(UINT_PTR id) = 0;
     virtual int GetUpdateRect(RECT* rect, int erase) = 0;
     virtual void Invalidate(int erase) = 0;
-    virtual void InvalidateRect(const RECT* rect, int erase) = 0;  // null: all
+    virtual void InvalidateRect(const RECT* rect, int erase) = 0;  // null: the whole view
     virtual void ValidateRect(const RECT* rect) = 0;
     virtual void UpdateWindow() = 0;
     virtual void ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) = 0;

@@ -161,7 +161,7 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
 
 void WDocumentView::OnSize(int width, int height) {
     const CSize size(width, height);
-    if (size == lastSize) return Invalidate(0);  // the element has made new pixels, which are still empty
+    if (size == lastSize) return Invalidate(0);  // the element has a new bitmap, which is still empty
     ClampUpdateRegionToClientRect();
     messageHandlers.onSize(0, width, height);
     lastSize = size;

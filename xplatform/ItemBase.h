@@ -6,8 +6,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Base of the cross-platform controls: an item whose visible part is one native element, which the derived
-// control creates and owns.
+// Base of the cross-platform controls: an item with a native element, which the derived control creates and
+// owns.
 class WItemBase : public WCmnUI_UIItem_Wnd_NoWnd, public AppEventListener, public IPlatformElementHolder {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -339,7 +339,7 @@ TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
-    press(VK_LEFT);  // the flyout stays open: the previous button has none
+    press(VK_LEFT);  // the flyout stays open, because the previous button has no flyout
 
     press(VK_DOWN);
     press(VK_RIGHT);

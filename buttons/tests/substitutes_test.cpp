@@ -34,7 +34,7 @@ public:
     }
     void OnRun() { ++runs; }
 
-    static inline std::set<GroupTestDS*> all;  // one source for each context; all share the tool
+    static inline std::set<GroupTestDS*> all;  // one source for each context; they all share `tool`
     static inline Str tool;
     static inline int runs = 0;
     Str icon = L"dry";
@@ -324,7 +324,7 @@ TEST_F(VerticalBarTest, BuddyButtonOpensItemsThatAreTooWide) {
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());
     EXPECT_EQ(GroupTestDS::runs, 0);
-    Click({buddy.right + 20, buddy.top + 14});  // on the item, which has opened beside its buddy
+    Click({buddy.right + 20, buddy.top + 14});  // on the item that the buddy button has opened
     EXPECT_EQ(GroupTestDS::runs, 1);
 }
 

@@ -98,7 +98,7 @@ const AFX_MSGMAP* Markers::GetMessageMap() const {
     return &map;
 }
 
-// The item
+// The control as an item of its container
 
 int Markers::CreateItem(CWnd* parent) {
     SetForceRefresh(true);

@@ -37,7 +37,8 @@ LRESULT WMouseClickMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lP
             break;
         case Glazier::WM_POINTERLEFT:
             clicks.Cancel();
-            if (CWnd::GetCapture() != clickHost) clicks.IgnoreRelease();  // another window gets the release
+            // Without the capture, the next release in this window may belong to another press.
+            if (CWnd::GetCapture() != clickHost) clicks.IgnoreRelease();
             break;
         default:
             break;

@@ -231,7 +231,7 @@ void WPaletteGrid::RequestHeight() {
 
 Framework::LayoutProperties WPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible()) return {};
-    OnOrientationChanged();  // the container of the palette may have been docked at another edge
+    OnOrientationChanged();  // the default orientation depends on where the container is docked
     UpdateGeometry();
     const int along = Along(cells.GetPitch()), across = Across(cells.GetPitch());
     Framework::LayoutProperties properties;

@@ -8,7 +8,8 @@
 #include "xplatform/grids/PaletteCells.h"
 
 // The element "paletteGrid": the swatches of a palette in a window that scrolls. If the window has room for
-// only one line, it has buttons at its ends: to scroll, and to open a larger copy or a menu.
+// only one line of swatches, buttons at the ends of the line scroll it, and open a larger copy of the palette
+// or a menu.
 class WPaletteGrid : public ClassicControl<WPaletteGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin,
@@ -22,7 +23,7 @@ public:
     ~WPaletteGrid() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void InvalidateLayoutMetrics() override;
@@ -157,7 +158,7 @@ private:
     bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
     int requestedAcross = 0;                // requested height, or width if lines are vertical; <= 0: none
     WXmlNode pressedSwatch;                 // reported by all events of one click
-    std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: the pointer is outside
+    std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: pointer outside the window
     bool isButtonTooltip = false;
 
     Glazier::CWndMixinHost mixinHost{this};

@@ -94,7 +94,7 @@ void WPaletteGrid::OnDragStart(CPoint point) {
     CancelClick();
     const Alive alive(this);
     onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // the drag has ended already
+    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // button released during the event: the drag is over
         EndDrag();
         TmsReleaseCapture();
     }
@@ -165,8 +165,8 @@ void WPaletteGrid::OpenPopup() {
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
-    // In the larger copy itself, removes the suffix from its GUID, so that its button finds the open pop-up
-    // and closes it.
+    // This palette may be the larger copy itself. Without the suffix of its GUID, its button finds the open
+    // pop-up and closes it, instead of opening another copy.
     if (const int suffix = own.Find(L"_popup_"); suffix >= 0) own = own.Left(suffix);
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {

@@ -44,7 +44,7 @@ BindingMap WCmnUI_PopupSlider::GetBindingMap() {
     return map;
 }
 
-// The item
+// The control as an item of its container
 
 int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     OnItemCreated();

@@ -11,7 +11,7 @@ public:
 
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
 

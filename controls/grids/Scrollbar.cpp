@@ -55,7 +55,7 @@ int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
     if (!result || !HasWindow()) return result;
     EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
-    OnRangeChanged();  // a disabled bar has ignored changes
+    OnRangeChanged();  // while disabled, the bar has ignored changes of its properties
     return result;
 }
 

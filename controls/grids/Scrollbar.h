@@ -40,7 +40,6 @@ private:
     double first = 0, last = 0;  // the range
     double thumbValue = 0;
     // `origin`: the bound value at the native position 0. `unit`: the change of the bound value from one
-    // native position to the next. It is more than 1 if the range is too large for native positions, which
-    // have 32 bits.
+    // native position to the next. It is more than 1 if the range is too large for the native bar.
     double origin = 0, unit = 1;
 };

@@ -48,7 +48,7 @@ BindingMap WCmnUI_Slider::GetBindingMap() {
     return map;
 }
 
-// The item
+// The control as an item of its container
 
 int WCmnUI_Slider::CreateItem(CWnd* parent) {
     SetForceRefresh(true);

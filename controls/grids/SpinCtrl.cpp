@@ -65,7 +65,7 @@ BindingMap WCmnUI_SpinCtrl::GetBindingMap() {
     return map;
 }
 
-// The item
+// The control as an item of its container
 
 int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
     OnItemCreated();
@@ -80,7 +80,7 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    // The container calls Ok for all its items, but only the focused one fires onEnter.
+    // Return calls Ok for all visible items of a container, but only the focused one fires onEnter.
     const bool hadFocus = GetFocus() == this;
     value.Update(false);
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
@@ -197,7 +197,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
-    else if (!tracking)  // a single step; a held arrow has already reported its steps
+    else if (!tracking)  // the steps of a held arrow were already reported
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;
@@ -211,8 +211,8 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
-// Writes a typed number, even if steps have changed it since. Steps alone are not written again, because the
-// source may have changed its value since then.
+// Writes the number if it was typed, even if steps have changed it since. Steps alone are not written here,
+// because OnSCNChanged reports them.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
     const bool isTyped = GetModify(), isAccepted = isTyped && AcceptChanges();

@@ -46,7 +46,7 @@ void StackedSpinSide::OnEnableChanged() {
     if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
         const CWnd::Alive alive(&owner);
         KeepTypedText(static_cast<IBindingOwner*>(&owner), &enableSpin);
-        owner.DiscardChanges(child);  // the text may have been typed for an object that no longer exists
+        owner.DiscardChanges(child);  // otherwise they could be written to an object selected later
         if (!alive) return;
     }
     if (child == WCmnUI_StackedSpinCtrl::TopSpin)

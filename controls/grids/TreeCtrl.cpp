@@ -91,7 +91,7 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
     return &map;
 }
 
-// The item
+// The control as an item of its container
 
 int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
     // Properties that determine the look of items are read before the items.
@@ -178,8 +178,8 @@ void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
         Invalidate(FALSE);
 }
 
-// Resets the state images. The check marks are read again from the document, which has all changes of the
-// user.
+// Resets the state images, then reads the check marks again from the document, which contains all changes of
+// the user.
 void WCmnUI_TreeCtrl::OnStateImagesChanged() {
     if (!HasWindow()) return;
     for (const auto& [guid, record] : records) SetStateImage(record.item, 1);
@@ -343,7 +343,7 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
         place.hInsertAfter = previous ? previous : TVI_FIRST;
         place.item.hItem = record->item;
         if (!AskTree(TVM_MOVEITEM, 0, reinterpret_cast<LPARAM>(&place)))
-            return;  // an element with the same GUID contains this one
+            return;  // skips an element inside another one with the same GUID
         needsParentChecks = true;
     }
     if (record)

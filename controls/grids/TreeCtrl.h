@@ -31,7 +31,7 @@ public:
     ~WCmnUI_TreeCtrl() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
@@ -143,7 +143,7 @@ private:
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
 
-    // Buttons at the end of a row, the first one outermost
+    // Buttons at the right end of a row, the first one rightmost
     std::vector<ItemButton> GetItemButtons(HTREEITEM item) const;
     std::optional<ItemButton> ButtonAt(HTREEITEM item, CPoint point) const;
     bool IsButtonVisible(const ItemButton& button, bool isSelected) const;
@@ -212,7 +212,7 @@ private:
     int syncNumber = 0;     // number of the present synchronisation
     size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
-    Str lastCheckedItems;  // last applied changedCheckedItems, as XML; empty: the next value counts as new
+    Str lastCheckedItems;  // XML of the changedCheckedItems applied last; empty: any next value is applied
 
     Press press = Press::None;
     ItemButton pressedButton;

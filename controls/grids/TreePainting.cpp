@@ -154,7 +154,7 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
-    if (hit & TVHT_ONITEMSTATEICON) {  // the second press toggles the check box or triangle, too
+    if (hit & TVHT_ONITEMSTATEICON) {  // a double click toggles the check box or triangle twice
         SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(point.x, point.y));
         return;
     }

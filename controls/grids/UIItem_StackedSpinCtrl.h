@@ -15,7 +15,7 @@ public:
 
     WCmnUI_UIItem_SpinBase* GetSpin(int child) const { return child == TopSpin ? topSpin : bottomSpin; }
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;

@@ -21,8 +21,8 @@ constexpr int itemMargin = 2;
 constexpr CSize unknownImageSize(100, 100);
 constexpr int leastListWidth = 100;
 constexpr int shownBySeveralItems = -1;
-// Value of `hotIndex` after the item under the pointer was replaced. Neither an index nor -1, so that
-// SetHotItem reports the new item in any case.
+// Value of `hotIndex` after the item under the pointer was replaced or removed. Neither an index nor -1, so
+// that SetHotItem reports the change in any case.
 constexpr int formerItem = -2;
 
 TmsStringT<wchar_t> ItemGuid(const WXmlNode& node) {
@@ -128,7 +128,7 @@ const AFX_MSGMAP* WVariableItemListBox::GetMessageMap() const {
     return &map;
 }
 
-// The item
+// The control as an item of its container
 
 int WVariableItemListBox::CreateItem(CWnd* parent) {
     OnItemCreated();
@@ -241,8 +241,8 @@ void WVariableItemListBox::RebuildItems() {
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // The anchor item stays where it is in the window. If it was removed, one of its neighbours gets that
-    // place.
+    // The anchor item stays where it is in the window. If it was removed, a neighbouring item takes its place
+    // in the window.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0

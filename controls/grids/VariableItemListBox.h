@@ -33,7 +33,7 @@ public:
     ~WVariableItemListBox() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
@@ -89,7 +89,7 @@ private:
         int top = 0;  // in the window
     };
     struct SelectionChange {
-        bool toggles = false;  // false: the indices replace the selection
+        bool toggles = false;  // false: the given items replace the selection
         bool writes = true;
         bool movesCurrent = true;
     };
@@ -137,7 +137,7 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // the item at the upper edge, and the first item of the next page
+    std::pair<int, int> GetPage() const;  // two items that are one page apart
     int GetPageHeight() const;
     int GetLineHeight() const;
 
@@ -282,7 +282,7 @@ private:
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // index of the list's own dragged item before the drag; -1: none
     COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
-    WXmlNode reorderTarget;  // the item whose place the dragged item took last
+    WXmlNode reorderTarget;  // the dragged item has moved to the place of this item
     WTimer autoScrollTimer, hoverTimer;
     CPoint dragPoint;  // last position of a drag of one of the list's own items
     int autoScrollStep = 0;

@@ -23,8 +23,8 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
     ownDrag.Release();
 }
 
-// A drag of one of the list's own items may leave the list and enter it again. If another data object enters,
-// the drag of the item has ended outside the list.
+// Remembers the data object of a drag of one of the list's own items. If a different one enters the list
+// later, the drag of the item has ended outside the list.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();
@@ -83,7 +83,7 @@ void WVariableItemListBox::MoveDraggedItem(CPoint point, int target) {
     if (alive) UpdateAutoScroll(point);
 }
 
-// The selection moves with its items.
+// The selected items stay selected.
 void WVariableItemListBox::MoveItem(int from, int to) {
     const auto first = rows.begin() + std::min(from, to), last = rows.begin() + std::max(from, to) + 1;
     std::rotate(first, from < to ? first + 1 : last - 1, last);

@@ -96,7 +96,8 @@ void WVariableItemListBox::ApplyCurrentSelection() {
     if (indices != selection) SetSelection({.writes = false}, indices);
 }
 
-// Return calls Ok for all visible controls of a panel; only the list with the focus activates its item.
+// The Return key calls Ok for all visible controls of a panel. Only the list with the focus activates its
+// item.
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;

@@ -48,7 +48,7 @@ void WVariableItemListBox::OnPaint() {
         };
         for (int i = FirstBottomFrom(top); i <= last; ++i)
             if (i != marks.current) paint(i);
-        if (IsItem(marks.current)) paint(marks.current);  // last, so that no other item covers its frame
+        if (IsItem(marks.current)) paint(marks.current);
         const CRect addRow = GetAddRowsRect();
         if (!addRow.IsRectEmpty() && dc.RectVisible(&addRow)) PaintAddRowsRow(dc, addRow);
     }

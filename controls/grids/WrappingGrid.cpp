@@ -194,7 +194,7 @@ void WrappingGrid::OnSplittingChanged() {
     if (separator.IsRectEmpty() == (splittingEnabled != 0)) RelayoutCells();
 }
 
-// Changes the size of the client area, and OnSize then lays out the cells.
+// Showing or hiding the border changes the size of the client area, so OnSize lays out the cells again.
 void WrappingGrid::OnBorderChanged() {
     if (HasWindow() && hasBorder != (paintBackground != 0))
         SetWindowPos(nullptr, 0, 0, 0, 0,
@@ -253,7 +253,7 @@ void WrappingGrid::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
 }
 
 void WrappingGrid::OnNcPaint() {
-    CWnd::OnNcPaint();  // paints the scroll bar and everything else outside the client area
+    CWnd::OnNcPaint();  // paints the scroll bar
     if (!paintBackground) return;
     CWindowDC dc(this);
     CRect frame;

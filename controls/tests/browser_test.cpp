@@ -261,7 +261,7 @@ TEST_F(BrowserTest, ANavigationRestoresTheUsersSettings) {
     sound.Write(L"", L"");
 }
 
-// The user may have received the document from someone else, as part of a workspace.
+// The user's document may come from someone else, as part of a workspace, so its pages are not trusted.
 TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"

@@ -291,10 +291,10 @@ enum Trait {
 struct Element {
     bool WritesValue() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
 
-    const wchar_t* type;  // may end with a suffix that tells rows of one type apart: "comboBox.editable"
+    const wchar_t* type;  // may have a suffix, to test one type in several ways: "comboBox.editable"
     const wchar_t* attributes;
-    // Select another value by mouse or by keyboard, without confirming typed text or a marked row. Null: not
-    // tested that way.
+    // Select another value or press the button, by mouse or by keyboard, without confirming typed text or a
+    // marked row. Null: not tested that way.
     UserAction mouse, keys;
     int traits = 0;
 };
@@ -353,7 +353,7 @@ struct Options {
     bool storesLater = false;        // the data source stores written values with a delay
     const wchar_t* shortcuts = L"";  // keys separated by blanks: "^s" is Ctrl+S
     bool isFirst = false;            // omits the field "before"
-    bool scrolls = false;            // the place scrolls if it is too small for its content
+    bool scrolls = false;            // puts the element into a scrollable container
 };
 
 // A program that shows the tested element in one place, and the user who works with it.
@@ -507,7 +507,7 @@ public:
     ContractDS* source = nullptr;
     std::function<void()> duringPress;  // called in each click before the button is released
     int button = 1;                     // for clicks; 2: the right mouse button
-    HWND document = nullptr;  // the field in the document view. It has the focus when no control needs it
+    HWND document = nullptr;            // the field "drawing" in the document view
 };
 
 // Ignores slight differences, because a partial repaint gives letters and rounded corners other shades.
@@ -529,9 +529,9 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
-    // A dialog is tested with all `updates`, a panel only with the first and a toolbar only with the last,
-    // because the place hardly affects when values are written. Elements without a size of their own are not
-    // tested in a toolbar.
+    // Combines places with the update types in `updates`: a dialog with all of them, a panel only with the
+    // first and a toolbar only with the last, because the place hardly affects when values are written.
+    // Elements without a size of their own are not tested in a toolbar.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});

@@ -37,9 +37,9 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// Combines all ways to focus an element or open its drop-down, to move the pointer over the rows, and to
-// leave the element. None of them may write a value. Return over a row is left out for combos in which it
-// selects that row.
+// Combines several ways to focus an element or open its drop-down with several ways to leave it, with and
+// without moving the pointer over the rows in between. None of them may write a value. Return over a row is
+// left out for combos in which it selects that row.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -133,7 +133,7 @@ TEST_P(Contract, EscapeDiscardsTheInput) {
     });
 }
 
-// A program may set the selection to a single row without a container around it.
+// A program may set the selection to the node of a single row, instead of a `<container>` of rows.
 TEST_P(Contract, AClickReplacesASelectionGivenAsASingleNode) {
     const std::wstring_view attributes = GetParam().attributes;
     if (attributes.find(L"{Selection*}") == attributes.npos) return;
@@ -154,8 +154,8 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachPlace({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // Typing changes only a part of the date, and the source provides the rest. So the source changes
-            // in the undisturbed run, too, but before the user types.
+            // Typing changes only parts of a date, and the source provides the others. So that the results
+            // are equal, the undisturbed run gets the source's new date, too, but before the user types.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };

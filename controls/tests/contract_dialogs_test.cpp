@@ -7,7 +7,8 @@ TEST_P(Contract, DialogsFocusTheirFirstField) {
     if (!(GetParam().traits & HasTextField)) return;
     const auto type = [](const Options& options) {
         ElementUser user(GetParam(), options);
-        options.isFirst ? user.Key(L'7') : user.Choose(false);  // types 7 into the field either way
+        // Types 7 into the field. If this is the first field, the dialog must have focused it already.
+        options.isFirst ? user.Key(L'7') : user.Choose(false);
         user.ClickNextField();
         return user.TakeLog();
     };

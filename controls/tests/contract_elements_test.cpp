@@ -13,7 +13,7 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
 constexpr const wchar_t* typesWithoutRow[] = {
     // Other names of types in the table
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
-    // Types without a value that the user can change
+    // Types in which the user can neither type nor select anything
     L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
     // Containers

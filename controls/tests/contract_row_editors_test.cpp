@@ -128,7 +128,7 @@ TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
                     << list.type << " " << row << " at " << y;
             user.display.TurnWheel(-1);
             user.Run();
-            CRect remaining;  // the window of an editor is at least one pixel large
+            CRect remaining;  // the window of an editor that is scrolled out of sight keeps one pixel
             GetWindowRect(field, &remaining);
             EXPECT_EQ(remaining.Size(), CSize(1, 1)) << list.type << " " << row;
         }

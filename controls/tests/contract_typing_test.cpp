@@ -96,7 +96,7 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     expected = typeAfter([](ElementUser&) {});
     for (const UserAction before : {escape, showNext}) {
         if (isLong && before == showNext)
-            continue;  // a multi-line field keeps its caret, because it may show a new version of its text
+            continue;  // a multi-line field keeps its caret and does not select its new text
         if (const std::wstring log = typeAfter(before); log != expected)
             AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
     }
@@ -164,7 +164,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.source->log = log;
         user.Key('Z', {VK_CONTROL});
     };
-    // The field shows another object with the same text when the user presses Ctrl+Z.
+    // Before the user presses Ctrl+Z, the field changes to another object with the same text.
     constexpr UserAction undoForAnother = [](ElementUser& user) {
         user.ClickNextField();
         user.source->Reload(false), user.Run();

@@ -129,7 +129,7 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    // Clicks the status text as if it were in another toolbar than the edit box.
+    // Passes the click directly to the status text. Otherwise the toolbar would write the text first.
     Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));

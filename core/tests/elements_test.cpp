@@ -1,4 +1,4 @@
-// Uses each type of control on a toolbar and in a panel.
+// Uses each type of control on a toolbar and in a dialog.
 
 #include <gtest/gtest.h>
 

@@ -164,9 +164,8 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each mistake in `xml` is inserted into its section of the document, and must be logged as `line`. If
-    // `xml` is empty, `line` is another message about the mistake before, or, in the section "shown", about a
-    // call below.
+    // The document contains each `xml` in its section, and each `line` must be logged. If `xml` is empty, the
+    // mistake above it also causes this line, except in the section "shown": there, the calls below cause it.
     const struct {
         const char *section, *xml;
         const wchar_t* line;
@@ -603,7 +602,8 @@ TEST(FrameworkManager, BarsMadeInCodeSurviveAChangeOfWorkspaces) {
     }
 }
 
-// The window of a bar that both workspaces show is kept, but its items are not.
+// The bar may keep its window when the workspace changes. Still, an item that is removed from the bar in one
+// workspace must stay in the other one.
 TEST(FrameworkManager, ChangesOfABarBelongToOneWorkspace) {
     OpenFrame program;
     const Str first = program.workspaces.GetCurrent();

@@ -1,4 +1,5 @@
-// Dialogs and menus as documents see them: by the names of properties and methods.
+// Tests the data sources of dialogs and menus, mostly through the properties and methods that UI documents
+// bind to.
 
 #include <gtest/gtest.h>
 
@@ -83,7 +84,8 @@ class DialogTest : public testing::Test {
 protected:
     DialogTest() {
         manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
-        HeadlessDisplay::Get().QueueStep([] {});  // makes the display attended, so that dialogs are shown
+        // A queued step stands for a user. Without a user, message boxes would not open their dialog.
+        HeadlessDisplay::Get().QueueStep([] {});
     }
 
     Manager manager;
@@ -215,7 +217,7 @@ TEST_F(DialogTest, ANewWorkspaceNeedsAValidFileName) {
     EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithOK);
     EXPECT_TRUE(workspaces.FindWorkspaceFile(L"my_own"));
 
-    // A name that is in use is refused.
+    // The workspace "my_own" exists now, so the dialog refuses this name.
     user.closed.clear();
     EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithCancel);
     EXPECT_TRUE(user.closed.empty());

@@ -52,7 +52,7 @@ private:
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void DoNothing() {}
-    void DragCell() {  // drags until the queued step releases the button
+    void DragCell() {  // the queued step releases the button, which ends the drag
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }

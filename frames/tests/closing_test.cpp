@@ -337,8 +337,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            // DestroyWindow does not wait until the event or getter that calls it has returned. It is only
-            // tested in the getter of "Text".
+            // DestroyWindow destroys the window at once, even while an event or getter of the window is
+            // running. This is only tested in the getter of "Text".
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));

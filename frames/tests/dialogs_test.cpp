@@ -782,7 +782,7 @@ TEST_F(DialogsTest, ItemsBesideABrokenBarAreShown) {
     Application()
         .GetRootNode()
         .GetNode(L"items/controlResources")
-        .Prune();  // breaks the toolbar: it then needs a data source that is missing here
+        .Prune();  // breaks the toolbar: without these defaults it needs a data source that is missing here
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());

@@ -193,8 +193,8 @@ TEST_F(DockedPanelsTest, ALongerValueWidensNeitherPanelNorFrame) {
     ValueTestDS::SetText(L"5");
 }
 
-// The second click of a double click must not press the button that is under the pointer once the panel is
-// collapsed.
+// The first click collapses the panel, which may move its close button under the pointer. The second click
+// must not close the panel.
 TEST_F(DockedPanelsTest, ADoubleClickOnTheArrowOnlyCollapses) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");

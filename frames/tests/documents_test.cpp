@@ -150,7 +150,7 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     EXPECT_TRUE(IsOpen(last.c_str())) << "a host for documents is left";
 }
 
-// An empty host is deleted while the program asks whether the document in another host may close.
+// The program asks whether a document may close. Meanwhile, an empty host in the same frame is deleted.
 TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
     Start(panelFrame);
     Application()

@@ -334,7 +334,8 @@ TEST_F(FloatingPanelsTest, AFloatingFrameMayCloseAtAnyMoment) {
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 }
 
-// Two panels share a floating frame. One is closed, and after the next start the other is dragged out.
+// Two panels share a floating frame. The user closes one panel, restarts the program, and drags the other
+// panel out.
 TEST_F(FloatingPanelsTest, AClosedPanelReopensInAFrameThatHasBecomeEmpty) {
     Start(panelFrame);
     ShowDocker(L"texts", true);
@@ -349,7 +350,7 @@ TEST_F(FloatingPanelsTest, AClosedPanelReopensInAFrameThatHasBecomeEmpty) {
     EXPECT_TRUE(aroundOf(L"texts")->DockItem(-1, L"top", hostOf(L"colors"), 0));
     Run();
     Close(L"texts");
-    Run();  // deletes the panel's host
+    Run();  // hides the host of the closed panel
     main->SaveUserState();
     uiMgr.CloseAllFrames();
     const Str saved = User().GetRootNode().GetXml();
@@ -369,8 +370,7 @@ TEST_F(FloatingPanelsTest, AClosedPanelReopensInAFrameThatHasBecomeEmpty) {
     EXPECT_EQ(CountShownFloatingFrames(), 2);
 }
 
-// In a damaged workspace, a frame may have the id of a panel. Closing the panel would then close the frame,
-// and vice versa.
+// In a damaged workspace, a frame may have the id of a panel. Closing the panel would then close the frame.
 TEST_F(FloatingPanelsTest, AFloatingFrameNeverHasTheIdOfAPanel) {
     Start(panelFrame);
     ShowDocker(L"colors", true);

@@ -230,8 +230,8 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
-    // Stands for a button in the main frame, which reads its value again only when it is notified of a
-    // change. `isChecked` always reads the value.
+    // Stands for a button in the main frame. Unlike `isChecked`, it reads the value again only when it is
+    // notified of a change.
     ITamsoBinding<int> button;
     button.EstablishBind(*entry);
     const auto isPressed = [&] {
@@ -487,7 +487,8 @@ TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    // Closes each document before the next one opens: "First" by its frame, the others by a command.
+    // Closes the open document, then opens the next one. "First" is closed by its frame, the others by a
+    // command.
     for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
         if (document.context->GetContextName() == L"First") {
             Close(document);
@@ -732,8 +733,8 @@ TEST_F(SingleDocumentTest, FloatingPanelsAreScaledWithTheMonitor) {
 // saved.
 TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
-    // Each document contains a bar to which the user has added an item. The saved layout has no place for
-    // this bar, but that must not count as a rearranged document.
+    // Each document contains a bar with an item that the user has added. The saved layout does not include
+    // bars inside a document, so this bar must not count as a change of the layout.
     const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
     view.CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"second");
     manager.GetBarDataMgr()->FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);

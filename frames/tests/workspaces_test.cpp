@@ -100,7 +100,7 @@ TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     }
 }
 
-// The former host of a kept panel is deleted with the old layout, and the next workspace may hide the panel.
+// A kept panel must not refer to its former host, which is deleted with the old layout.
 TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
     Start(panelFrame);
     ShowDocker(L"colors");

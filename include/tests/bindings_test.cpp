@@ -60,7 +60,7 @@ TEST_F(HostTest, ABindingMadeInCodeFollowsItsSourceBothWays) {
         width = 8;
         EXPECT_EQ(paint.width, 8);
 
-        // Creates a bind from a text, for a property that is also bound to a control in the frame.
+        // This bind is created from a text. A check button in the frame is bound to the same property.
         const std::unique_ptr<Framework::IDataBind<int>> filledBind(Framework::CreateDataBind<int>(
             context, L"*Bind(DataSource=PaintDS;Path=Filled;BindType=TwoWay;UpdateType=SuperImmediate)"));
         ASSERT_TRUE(filledBind);

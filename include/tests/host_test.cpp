@@ -84,7 +84,7 @@ TEST_F(HostTest, ANativeMenuIsShownByTheFramework) {
         } cases[] = {{0, 0, 1, {11}},
                      {3, TPM_RETURNCMD, 13, {13}},
                      {3, TPM_RETURNCMD | TPM_NONOTIFY, 13, {}},
-                     {1, TPM_RETURNCMD, 0, {}}};  // PaintWindow disables "Copy"
+                     {1, TPM_RETURNCMD, 0, {}}};  // "Copy" cannot be chosen: PaintWindow disables it
         for (const auto& c : cases) {
             display.QueueStep([&] { display.MovePointer(CPoint(655, 455)); });
             display.QueueStep([&] {
@@ -211,7 +211,7 @@ TEST_F(HostTest, ShortcutsWorkInNativeWindowsAndCanBeEdited) {
         EXPECT_TRUE(runs('S'));
         EXPECT_FALSE(runs('B'));
 
-        // Adds a shortcut as a dialog for shortcuts does.
+        // Adds a shortcut in the same way as a program's own dialog for shortcuts.
         auto& editor = *GetFrameworkManager()->GetInterface<_ICmnUI_ShortCutKeyMgr>();
         Framework::Internal::IKeySequence* typed = nullptr;
         editor.CreateKeySequence(typed, 1);

@@ -90,8 +90,8 @@ TEST_F(HostTest, TheUserCanDisableAWarning) {
     Run([&] {
         Framework::WarningManager::OnInitInstance();
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
-        // The user ticks the box that hides the question from now on. The tick only counts together with Yes,
-        // the default answer: from then on, the program gets Yes without asking.
+        // The user ticks "Do not show this again" before each answer. That switches the question off only
+        // together with Yes, the default answer.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
             display.QueueStep([&] {
                 CRect tick;

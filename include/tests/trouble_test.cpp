@@ -1,4 +1,4 @@
-// Runs a program once for each of its callbacks, which throws exceptions in that run.
+// Runs a program once for each of its callbacks. In that run, this callback throws exceptions.
 
 #include "containers/IViewHost.h"
 #include "include/HostServices.h"
@@ -241,7 +241,8 @@ protected:
         display.Click(place.CenterPoint());
         display.Run(1000);
     }
-    // Repeats the action until it works. It fails three times at most.
+    // Repeats `act` until `works` returns true, at most four times: the chosen callback throws in its first
+    // three calls.
     template <class F>
     void Try(const char* what, const F& works, const std::function<void()>& act) {
         for (int i = 0; i < 4 && !works(); ++i) act();

@@ -155,7 +155,7 @@ TEST_F(AutomationTest, DroppedCommandsAreInsertedAtTheMarker) {
     EXPECT_EQ(items(), L"left new right ");
     EXPECT_FALSE(WCmnUI_CustMarker::Get());
 
-    // An item dropped on the empty part of the host stays on its bar.
+    // An item that is dropped on an empty host of bars stays on its own bar.
     const std::unique_ptr<WTmpContainerData> nothing(
         WTmpContainerData::Create(&manager, context, L"<container/>"));
     CWnd frame;

@@ -105,8 +105,8 @@ protected:
                                                                [] { return new PlainItem; }));
     }
 
-    // Begins to drag the item at `index` of the bar "one". The window of the bar shows a generated item in
-    // front, which the document does not contain.
+    // Begins to drag the item at `index` of the bar "one". In the window of the bar, the first item is a
+    // generated one, which the document does not contain.
     void Press(unsigned index) { Press(index, context); }
     void Press(unsigned index, DataContext& owner) {
         live.reset(
@@ -145,7 +145,7 @@ TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
-        int index;  // of the marker; 0 is before the generated item, which the window shows first
+        int index;  // position of the marker; the generated item is at 0
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {

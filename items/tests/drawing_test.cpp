@@ -1,4 +1,4 @@
-// Faces of windowless items.
+// Measuring and painting of items that have no window.
 
 #include <gtest/gtest.h>
 

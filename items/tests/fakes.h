@@ -1,5 +1,5 @@
 #pragma once
-// A container, an item bundle and items that work without documents.
+// For tests of items without UI documents: a container, an item bundle and items.
 
 #include <memory>
 #include <vector>

@@ -1,4 +1,4 @@
-// The tint behind items that are new in this version.
+// The tint behind items that are newer than the chosen version.
 
 #include <gtest/gtest.h>
 

@@ -65,7 +65,7 @@ TEST_F(ItemTest, ExclusionAppliesFromTheNextUpdate) {
     ASSERT_TRUE(item->IsItemVisible());
     item->SetExcluded(true);
     EXPECT_TRUE(item->IsExcluded() && item->IsItemVisible());
-    item->DestroyItem();  // lets the item read again whether it is excluded
+    item->DestroyItem();  // makes the item read "@excluded" again
     EXPECT_FALSE(item->IsItemVisible());
 }
 

@@ -3,7 +3,8 @@
 #include "platform/bindery/provider.h"
 
 // Exists while a binding reads or writes a property of a data source, or calls a method. Such a call may
-// close the context of its own data source. `Postpone` delays the destruction until the call has returned.
+// close the data context that owns the data source. `Postpone` then delays the destruction of the data source
+// until the call has returned.
 class DataSourceCall {
 public:
     explicit DataSourceCall(const IDataSource* source) : source(source), outer(innermost) {

@@ -276,8 +276,8 @@ IDataContext* DataSourceImpl::GetDataContext() {
 static const std::thread::id mainThread = std::this_thread::get_id();
 
 // Before it notifies the listeners, logs names that have neither a listener nor a property: they are probably
-// misspelt. Does not check names with an argument, which need no registration, nor calls on other threads,
-// which must not read the table of properties.
+// misspelt. Names with an argument, like "Item:7", need no registration and are not checked. Other threads
+// check nothing, because they must not read the table of properties.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))
@@ -290,7 +290,7 @@ void DataSourceImpl::UpdateListeners(const Str& names) {
 
 Str details::BareClassName(const std::type_info& type) {
     const std::wstring name = TmsPlatform::DescribeType(type);
-    // Only a "::" outside of template arguments ends a namespace.
+    // A "::" within template arguments or function parameters does not end a namespace.
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {

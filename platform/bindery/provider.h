@@ -93,8 +93,8 @@ protected:
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
-    // Should call AddDataListener. Is called when a listener is registered on this data source while it has
-    // no data listeners.
+    // Called when a listener is registered on this data source, unless this data source already listens to
+    // others. Should call AddDataListener.
     virtual void InitDataListeners() {}
 
 private:

@@ -161,7 +161,8 @@ SkBitmap MimeDataView::Picture() const {
 
 namespace {
 
-// Reads each format only when it is first requested.
+// Offers the data of a MimeDataView to the clipboard or a drag. Reads each format only when it is first
+// requested.
 class ViewSource final : public COleDataSource {
 public:
     explicit ViewSource(const MimeDataView& data) : views(data.GetViewsForAllFormats()) {}

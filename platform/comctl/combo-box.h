@@ -17,8 +17,10 @@ inline constexpr int CB_ERR = -1;
 
 inline constexpr UINT CB_GETEDITSEL = 0x140;  // start in the low word, end in the high word
 inline constexpr UINT CB_LIMITTEXT = 0x141;
-inline constexpr UINT CB_SETEDITSEL = 0x142;  // lParam: start, end; start -1: none; end -1: end of the text
-inline constexpr UINT CB_ADDSTRING = 0x143;   // at its sorted place with CBS_SORT, otherwise at the end
+// Selects text in the edit. The low word of lParam is the start; -1 removes the selection. The high word is
+// the end; -1 means the end of the text.
+inline constexpr UINT CB_SETEDITSEL = 0x142;
+inline constexpr UINT CB_ADDSTRING = 0x143;  // at its sorted place with CBS_SORT, otherwise at the end
 inline constexpr UINT CB_DELETESTRING = 0x144;
 inline constexpr UINT CB_GETCOUNT = 0x146;
 inline constexpr UINT CB_GETCURSEL = 0x147;

@@ -274,8 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// A subclass whose own list has the focus returns true for CB_GETDROPPEDSTATE. The combo then counts as
-// focused, too.
+// The combo also counts as focused while the list of a subclass is open, because that list may have the
+// focus. The subclass then returns true for CB_GETDROPPEDSTATE.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }
@@ -564,7 +564,7 @@ CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()
 CRect ComboBox::ItemRect() const {
     CRect rect = ClientRect();
     rect.right = ButtonRect().left;
-    // Leaves room for the border and the focus ring, and more before the text.
+    // Leaves room for the border and the focus ring, and a margin before the text.
     rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));
     return rect;
 }

@@ -48,8 +48,8 @@ private:
     void OnGotFocus();
     void OnLostFocus();
 
-    // Drop opens the list. Choose and Cancel notify the parent whether a row was chosen, and close the list
-    // by CloseUp, which sends CBN_CLOSEUP.
+    // Drop opens the list. Choose and Cancel tell the parent whether a row was chosen, then close the list by
+    // CloseUp.
     void Drop();
     void Cancel();
     void CloseWithMarkedRow();  // called for a click outside the combo

@@ -102,8 +102,8 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// Returns the first day of the week; 0 is Sunday. The locale gives it as a number, where 1 is the weekday of
-// a reference date: a Sunday, or Monday, 1 December 1997.
+// Returns the first day of the week; 0 is Sunday. The locale counts the days from 1, beginning with Sunday,
+// or with Monday if its reference date is 1 December 1997.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));

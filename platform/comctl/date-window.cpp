@@ -125,7 +125,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            return 0;  // 0: the parent gets the message, too, and can write the value to the data source
+            // Returns 0: the parent must get the message, too, to write the value to the data source.
+            return 0;
         case WM_SIZE:
             Invalidate();
             return 0;
@@ -607,7 +608,8 @@ void DateField::EndFreeText(bool accepts) {
     if (!accepts || text == formerText) return;
     auto numbers = NumbersIn(text);
     const auto former = NumbersIn(formerText);
-    // Leaves out the numbers that the user has not changed: the field may have a new value by now.
+    // Leaves out the numbers that the user has not changed. Otherwise they would overwrite a value that the
+    // program has set in the meantime.
     for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
         if (numbers[i] == former[i]) numbers[i].clear();
     ApplyInput(text, numbers);

@@ -54,9 +54,8 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
                          wParam == WM_LBUTTONDBLCLK ||
                          (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
     if (current && isPress && !current->isOwn(event.hwnd)) {
-        // The Cancel button and the close button of a dialog must not accept what is selected in the
-        // drop-down. A dialog is recognized by WS_EX_DLGMODALFRAME, a Cancel button by WS_EX_NOACTIVATE,
-        // which keeps the focus in the field.
+        // A click on the Cancel button or the close button of a dialog must not accept what is selected in
+        // the drop-down. Cancel buttons are recognized by WS_EX_NOACTIVATE, dialogs by WS_EX_DLGMODALFRAME.
         const DWORD mark = event.wHitTestCode == HTCLOSE ? WS_EX_DLGMODALFRAME : WS_EX_NOACTIVATE;
         const bool cancelsDialog = GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & mark;
         std::function(cancelsDialog ? current->close : current->closeByClick)();

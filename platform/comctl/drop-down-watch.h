@@ -15,8 +15,8 @@ public:
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
     // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` closes the drop-down and must
-    // lead to Stop. Without `newField` the drop-down stays open when its field moves. `newCloseByClick` is
-    // called instead of `newClose` when the user clicks elsewhere, unless the click cancels a dialog.
+    // lead to Stop. Without `newField` the drop-down stays open when its field moves. A click elsewhere calls
+    // `newCloseByClick`, if given, but `newClose` if the click cancels a dialog.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

@@ -165,7 +165,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             text.ClearHistory();
             return 0;
         case EM_REPLACESEL: {
-            // Lifts the limit for this change, because it applies only to what the user enters.
+            // The limit applies only to what the user enters, not to this text from the program.
             const size_t limit = text.limit;
             text.limit = EditText::largest;
             Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other,
@@ -336,7 +336,7 @@ void EditBox::OnFocus(bool gained) {
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
-        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // otherwise only the end of a long text might show
+        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // shows the beginning of a long text again
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);

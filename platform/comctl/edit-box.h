@@ -55,7 +55,7 @@ private:
     size_t NextWord() const;  // from the caret; a password counts as one word
     size_t PreviousWord() const;
 
-    // Changes by the user. Edit runs `change`. If that returns true, Edit updates the layout and notifies the
+    // Changes of the text. Edit runs `change`. If that returns true, Edit updates the layout and notifies the
     // parent.
     template <class Change>
     bool Edit(Change&& change);
@@ -86,8 +86,8 @@ private:
     // of the next one.
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
-    // Whether all text is selected, as after entering the field. Getting the focus and EM_SCROLLCARET then do
-    // not scroll to the caret.
+    // Whether all text is selected, as after entering the field with Tab. Getting the focus and
+    // EM_SCROLLCARET then do not scroll to the caret.
     bool IsAllSelected() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
     int BeginningX() const;
@@ -104,7 +104,7 @@ private:
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program set or declared unmodified
     struct Typing {
-        std::optional<std::wstring> text;  // nullopt: dropped, because the program has set another text
+        std::optional<std::wstring> text;  // nullopt: not restored, as the program has set another text
         size_t anchor, caret;
         bool isEdited;
     };

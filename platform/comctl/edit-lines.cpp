@@ -64,7 +64,8 @@ void EditLines::Update(const std::wstring& text, size_t at, size_t removed, size
     // LF follows it now, both are one line end.
     size_t first = LineOf(at > 0 ? at - 1 : 0);
     while (first > 0 && lines[first - 1].next == lines[first - 1].end) --first;
-    // The first line after the changed paragraph. From there on, lines only move.
+    // The first line after the changed paragraphs. The lines from there on keep their text: only their
+    // offsets change.
     size_t last = LineOf(at + removed);
     while (last < lines.size() && lines[last].next == lines[last].end) ++last;
     last = std::min(last + 1, lines.size());

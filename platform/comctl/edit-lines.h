@@ -29,7 +29,8 @@ public:
     const Line& operator[](size_t index) const { return lines[index]; }
     size_t LineOf(size_t position) const;
     int LineHeight() const { return lineHeight; }
-    // Shapes a line as it is painted. Positions in the result count from the start of the line.
+    // Returns the glyphs of a line, for painting and measuring. Positions in the result count from the start
+    // of the line.
     TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
     // The x of a line's left edge: text that reads from the right is aligned to the right.
     int Indent(const TmsDrawing::ShapedText& shaped) const {

@@ -236,8 +236,8 @@ BOOL ImageList_DragLeave(HWND) {
     return drag.window != nullptr;
 }
 
-// Whether no other window is in front of the drag image, apart from layered ones: they mark where the dragged
-// object will land.
+// Whether no other window is in front of the drag image. Layered windows may be, for instance the marker that
+// shows where the dragged object will land.
 static bool IsDragImageInFront() {
     HWND window = GetTopWindow(nullptr);
     while (window && window != drag.window &&

@@ -267,7 +267,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    // The row is determined only now, because the handler of LVN_KEYDOWN may have moved the focus.
+    // The row is determined only now, because the handler of LVN_KEYDOWN may have focused another row.
     if (const int row = RowByKey(key); row >= 0) {
         typed.End();
         MoveFocus(row);

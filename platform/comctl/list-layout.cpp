@@ -73,8 +73,8 @@ void ListWindow::PlaceHeader() {
     CRect former;
     GetWindowRect(headerWindow, &former);
     MapWindowPoints(nullptr, Window(), reinterpret_cast<POINT*>(&former), 2);
-    // SetWindowPos sends a mouse move to a header under the pointer even if nothing changes, so a program
-    // that changes rows at each mouse move would never become idle.
+    // If nothing changes, SetWindowPos is not called: it would still send a mouse move to a header under the
+    // pointer, and a program that changes rows at each mouse move would never become idle.
     if (former == CRect(CPoint(place.x, place.y), CSize(place.cx, place.cy)) &&
         isShown == ((style & WS_VISIBLE) != 0))
         return;
@@ -339,7 +339,7 @@ std::pair<int, int> ListWindow::ShownRows() const {
     return {first, last};
 }
 
-// Notifies the owner of the data which rows are visible, so that it can prepare them.
+// Tells the owner of the data which rows are visible, so that it can prepare them.
 void ListWindow::SendCacheHint() {
     if (!IsOwnerData()) return;
     const auto shown = ShownRows();

@@ -94,7 +94,7 @@ private:
     CRect ViewRect() const;  // the client area without the header
     int HitTest(LVHITTESTINFO& info, bool withGroups);
     int RowAt(CPoint point) const;
-    int PerLine() const;  // number of cells in a row, or in a column of LVS_LIST
+    int PerLine() const;  // icons side by side; LVS_LIST: icons in a column; LVS_REPORT: 1
     // All rows in the area, and perhaps some around it. Empty if the layout is not up to date.
     std::vector<int> RowsIn(const CRect& area) const;
     int FirstRowOf(const Group& group) const {  // y of its first row, in content coordinates
@@ -136,7 +136,7 @@ private:
     int hotRow = -1, selectedCount = 0;
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
-    bool hasDefaultChecks = false;  // LVS_EX_CHECKBOXES was set while there was no state image list
+    bool hasDefaultChecks = false;  // LVS_EX_CHECKBOXES shows checkboxes without a state image list
     DWORD extendedStyle = 0;
     CSize spacing{-1, -1};
     HCURSOR hotCursor = nullptr;

@@ -59,8 +59,8 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    // The ring must stand out from a selected row, which may have the same colour. The left edge shows the
-    // colour of the row.
+    // A selected row may have the same colour as the ring. Legible reads the colour at the left edge of the
+    // row, and chooses another one for the ring if needed.
     const CRect ground(row.left, row.top, row.left + 1, row.bottom);
     WGlazier(Metrics(window))
         .FrameRectangle(dc, row, ScaledLength(window, 1),
@@ -292,7 +292,8 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
     done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
     if (done.IsRectEmpty()) return;
-    // Cuts a short piece out of a full circle, so that it fits the round end of the track.
+    // If the filled part is shorter than the bar is high, it is cut out of a full circle, so that it fits the
+    // round end of the track.
     const SavedDC saved(dc);
     IntersectClipRect(dc, done.left, done.top, done.right, done.bottom);
     if (done.Width() < height)

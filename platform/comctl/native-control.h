@@ -1,7 +1,7 @@
 #pragma once
 // The base of the native controls: one object per window, created before its first message. Any call to other
-// code may destroy the window. The object is deleted when the last of its Handle calls has returned; until
-// then calls on the destroyed window do nothing.
+// code may destroy the window. The object is then deleted when the last of its Handle calls has returned;
+// until then calls on the destroyed window do nothing.
 
 #include "platform/mfc/values.h"
 #include "platform/windows/input.h"
@@ -18,8 +18,8 @@ inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
 // An edit box sends this to itself after it has painted its text, so that a subclass can paint something on
 // top. wParam: the HDC.
 inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
-// To a combo box. wParam: with less room than this below the box, a long list may open above it. lParam: the
-// maximum height of the list; 0: no maximum.
+// To a combo box. wParam: if there is less room than this below the box, a long list may open above it.
+// lParam: the maximum height of the list; 0: no maximum.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
 // An edit box sends this to itself before each EN_CHANGE, with one exception: a box that was disabled while
 // the user typed puts the typed text back when it is enabled.

@@ -46,7 +46,7 @@ struct RowMarks {
     }
 
     // Adapts the marks after all rows were read again. `find` returns the new index of a former row; -1: it
-    // does not exist any more. `find` is only called for former rows from `first` to before `last`; all
+    // does not exist any more. `find` is only called for the former rows from `first` to `last` - 1; the
     // others count as removed.
     template <class Find>
     void MapToNewRows(int first, int last, const Find& find) {

@@ -26,8 +26,7 @@ private:
         UINT state = 0;
         int image = 0, selectedImage = 0, level = 0;
         LPARAM data = 0;
-        // Index among the items whose parents are all expanded, as of the last call of Lines(). -1: a parent
-        // is collapsed.
+        // Index among the items whose parents are all expanded; -1: not among them. Lines() updates it.
         int line = -1;
 
         bool Has(UINT bits) const { return (state & bits) != 0; }
@@ -39,7 +38,7 @@ private:
     static HTREEITEM HandleOf(const Node* node) {
         return reinterpret_cast<HTREEITEM>(const_cast<Node*>(node));
     }
-    Node* Insert(const TVINSERTSTRUCTW& record, Node* moved = nullptr);  // moved null: a new item
+    Node* Insert(const TVINSERTSTRUCTW& record, Node* moved = nullptr);  // moves `moved`; null: adds an item
     static void SetLevel(Node& node, int level);
     static void Unlink(Node& node);
     void Write(Node& node, const TVITEMW& item);
@@ -104,7 +103,7 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    int lineWithoutCaret = 0;  // where keys start without a caret, see RowMarks::placeWithoutCurrent
+    int lineWithoutCaret = 0;  // without a caret, arrow keys start between this line and the one before
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool mayBeClick = false, isSecondPress = false, wasSelected = false;

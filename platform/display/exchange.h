@@ -41,7 +41,8 @@ class IOutsideDrag {
 public:
     virtual ~IOutsideDrag() = default;
     // Returns the effect that the other program has announced so far. When that changes, the display adds
-    // another PointerMove event. nullopt: the pointer is over a window of this program.
+    // another PointerMove event. nullopt: the pointer is over a window of this program, or the drag cannot
+    // leave the program.
     virtual std::optional<int> Move(CPoint point) = 0;
     virtual int Drop() = 0;  // returns the effect that the drop had
 };

@@ -25,7 +25,7 @@ class IFilePortal {
 public:
     virtual ~IFilePortal() = default;  // closes a dialog that is still open
 
-    // Missing: the desktop has no such dialog, or the process that showed it has ended.
+    // Missing: the desktop cannot show the dialog, or its portal service has ended.
     enum Answer { Waiting, Chosen, Cancelled, Missing };
     virtual Answer GetAnswer() = 0;  // does not block: call it repeatedly
     virtual std::wstring GetPath() const = 0;

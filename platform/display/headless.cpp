@@ -1,4 +1,4 @@
-// A desktop in memory.
+// A desktop in memory, for tests and for running programs without a screen.
 
 #include <atomic>
 #include <chrono>

@@ -16,7 +16,7 @@ namespace TmsDisplay {
 namespace {
 
 // Returns the character that an American keyboard has at a position, which is an XKB name like "AD01". 0: it
-// has none there. nullopt: the space bar, the number pad, or a key that types no character.
+// has no key there. nullopt: the key is the space bar, on the number pad, or types no character.
 std::optional<wchar_t> GetAmericanCharacter(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};

@@ -28,7 +28,8 @@ public:
     virtual ~IPrinters() = default;
     virtual std::vector<std::wstring> GetNames() const = 0;    // the desktop's default first
     virtual std::vector<Paper> GetPapers(size_t printer) = 0;  // the printer's default first
-    // Returns why the job was refused; empty: the print service does not answer. nullopt: it was accepted.
+    // Returns why the job was refused; empty: the print service does not answer. nullopt: the job was
+    // accepted.
     virtual std::optional<std::wstring> Print(const PrintSettings& settings, const std::wstring& title,
                                               const std::string& pdf) = 0;
 };

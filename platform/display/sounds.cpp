@@ -7,7 +7,7 @@
 namespace TmsDisplay {
 namespace {
 
-// Uses libcanberra if it is installed. It knows the user's sound theme, and whether sounds are wanted.
+// Uses libcanberra if it is installed.
 struct SoundPlayer {
     SoundPlayer() {
         void* const library = dlopen("libcanberra.so.0", RTLD_NOW);

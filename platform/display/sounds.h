@@ -2,7 +2,7 @@
 
 namespace TmsDisplay {
 
-// Plays a sound of the desktop's theme, like "bell-window-system". False: it cannot be played.
+// Plays one of the desktop's standard sounds, like "bell-window-system". False: it cannot be played.
 bool PlayDesktopSound(const char* name);
 
 }  // namespace TmsDisplay

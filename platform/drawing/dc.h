@@ -23,9 +23,9 @@ struct SurfacePart {
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
 
-// Returns the canvas, with the context's clip and origin set until another context draws on the same surface.
-// The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on, for example
-// because no bitmap is selected.
+// Returns the canvas with the context's clip and origin. They apply only until another context draws on the
+// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on,
+// for example because no bitmap is selected.
 SkCanvas* GetCanvas(HDC dc);
 // Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
 // context.

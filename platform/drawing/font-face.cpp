@@ -64,8 +64,8 @@ bool IsInvisible(wchar_t c) {
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 
-// Whether the letters of a script are connected. Such letters are not placed on whole pixels, which would
-// leave gaps between them.
+// Whether the letters of a script are connected. Such letters are not placed on whole pixels, because that
+// would leave gaps between them.
 bool JoinsLetters(hb_script_t script) {
     constexpr hb_script_t joining[] = {HB_SCRIPT_ARABIC,     HB_SCRIPT_SYRIAC,  HB_SCRIPT_NKO,
                                        HB_SCRIPT_MONGOLIAN,  HB_SCRIPT_ADLAM,   HB_SCRIPT_MANDAIC,
@@ -235,7 +235,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
     if (isFromRight) std::ranges::reverse(runs);
 
     ShapedWord word;
-    // The width of each group of joined glyphs, at its first character.
+    // The width of each group of characters that the font draws as one, at the index of its first character.
     std::vector<std::optional<float>> advances(text.size());
     float pen = 0;
     const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);

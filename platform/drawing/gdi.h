@@ -171,7 +171,7 @@ BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 BOOL InvertRect(HDC dc, const RECT* rect);
 BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second call removes the rectangle
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
-BOOL LineTo(HDC dc, int x, int y);  // draws the line without its end point
+BOOL LineTo(HDC dc, int x, int y);  // a thin line ends just before this point
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
 BOOL Polygon(HDC dc, const POINT* points, int count);
 BOOL Polyline(HDC dc, const POINT* points, int count);
@@ -203,7 +203,7 @@ inline constexpr UINT DT_BOTTOM = 0x8;
 inline constexpr UINT DT_WORDBREAK = 0x10;
 inline constexpr UINT DT_SINGLELINE = 0x20;
 inline constexpr UINT DT_EXPANDTABS = 0x40;
-inline constexpr UINT DT_TABSTOP = 0x80;  // bits 8 to 15 are then the width of a tab in characters
+inline constexpr UINT DT_TABSTOP = 0x80;  // makes bits 8 to 15 of the format the width of a tab in characters
 inline constexpr UINT DT_NOCLIP = 0x100;
 inline constexpr UINT DT_CALCRECT = 0x400;
 inline constexpr UINT DT_NOPREFIX = 0x800;

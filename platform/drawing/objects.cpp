@@ -307,8 +307,8 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HANDLE,
 
 namespace {
 
-// Calls `copy` for up to `lines` rows from row `start` on, and returns their number. Row 0 of a bottom-up
-// picture is its lowest one.
+// Calls `copy` for up to `lines` rows from row `start` on, and returns their number. Row 0 is the lowest one
+// if `info` has a positive height.
 template <class CopyRow>
 int ForDibRows(HBITMAP bitmap, UINT start, UINT lines, const BITMAPINFO* info, CopyRow copy) {
     const auto* object = Find<BitmapObject>(bitmap);

@@ -24,7 +24,7 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;                     // number of contexts and saved states that have selected the object
+    int uses = 0;                     // how many contexts and saved states use it; ignored for stock objects
     bool isDeletedOnRelease = false;  // deleted while in use: removed with the last release
     bool stock = false;
 };
@@ -148,7 +148,8 @@ struct ContextObject : Object {
 
 ContextObject* FindContext(HDC dc);  // null: no context, or one that only another thread may use
 
-// Prepares the canvas for one drawing call, in logical coordinates. False: there is nothing to draw on.
+// Prepares the canvas for one drawing call, in logical coordinates. Converts to false if there is nothing to
+// draw on.
 class Drawing {
 public:
     explicit Drawing(HDC dc);

@@ -43,7 +43,7 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     return levels;
 }
 
-// Returns the indices of the parts from left to right. Reverses the deepest levels first.
+// Returns the indices of the parts in their order from left to right. `levels`: the level of each part.
 std::vector<size_t> OrderByLevels(const std::vector<int>& levels) {
     std::vector<size_t> order(levels.size());
     std::iota(order.begin(), order.end(), size_t{0});
@@ -138,8 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // Finds the last character that begins within this distance from the start of the word. Combining marks
-    // are skipped, because the next character or the end of the word is at the same place.
+    // Finds the last character that begins at most `distance` from the start of the word. That is never a
+    // combining mark, because the next character or the end of the word is at the same distance.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }

@@ -59,7 +59,7 @@ struct OrderedPart {
     Reading reading;
 };
 // For a line whose pieces have different fonts. Splits the pieces into parts of one reading direction and
-// returns these from left to right. Empty: the pieces are in that order already.
+// returns these from left to right. Empty: nothing is read from the right, so the pieces keep their order.
 std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading);
 
 }  // namespace TmsDrawing

@@ -28,7 +28,7 @@ class TextLayout {
 public:
     TextLayout(HFONT font, std::wstring_view text, int available, UINT flags, int tabCharacters)
         : font(font), fullText(text), expandsTabs(flags & DT_EXPANDTABS) {
-        // If only a few letters fit, words are not broken: a column of single letters is unreadable.
+        // Breaks words only if several letters fit on a line: a column of single letters is unreadable.
         breaksWords = flags & DT_BREAKWORDS && available >= 8 * GetFontMetrics(font).averageWidth;
         tab = std::max(GetFontMetrics(font).averageWidth * tabCharacters, 1);
         if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) fullText = RemoveMnemonics(text);

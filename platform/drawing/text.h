@@ -9,7 +9,8 @@
 #include "include/core/SkColor.h"
 #include "platform/drawing/gdi.h"
 
-// An additional flag for DrawText with DT_WORDBREAK: also breaks words that are longer than a line.
+// An additional flag for DrawText with DT_WORDBREAK: also breaks words that are longer than a line, unless
+// only a few letters fit on it.
 inline constexpr UINT DT_BREAKWORDS = 0x01000000;
 // An additional flag for DrawText: without DT_CENTER and DT_RIGHT, each line begins on the side from which it
 // is read.

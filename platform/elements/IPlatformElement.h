@@ -49,7 +49,7 @@ public:
     struct ImeEvent {
         TmsStringT<wchar_t> text;
         bool first = false;   // composition has begun
-        bool second = false;  // composition has ended; if accepted, its text follows in further events
+        bool second = false;  // composition has ended; the accepted text, if any, follows in further events
     };
     // `FindPen(wParam)` of platform/windows/pens.h returns all data of the pen while the event is handled.
     struct PenEvent {
@@ -134,8 +134,8 @@ public:
     virtual void SetFocus(int reason) = 0;  // `reason` has no effect
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    // Ends the typing. If `accepts` is true and the typed value is valid, reports it, otherwise restores the
-    // former value.
+    // Ends the typing in a date or number field. If `accepts` is true and the typed value is valid, reports
+    // it, otherwise restores the former value.
     virtual void EndTyping(bool accepts) {}
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;

@@ -68,7 +68,7 @@ public:
     virtual void ShowFrame(bool show) = 0;
     virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
 
-    // Only for programs: the library itself does not need these.
+    // The following functions are only for programs: the library itself does not need them.
     virtual CRect GetFrameRect() const = 0;  // on the screen
     virtual CRect GetInnerRect() const = 0;  // the frame without its border and title
     virtual CRect GetFrameClientRect() const = 0;

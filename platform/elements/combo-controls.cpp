@@ -78,7 +78,7 @@ protected:
         if (event.button != 1 || !IsWindowEnabled()) return true;
         const Alive alive(this);
         DropDown();
-        // Releases the pointer, so that the same press can choose an entry in the list.
+        // Releases the mouse capture, so that the same press can choose an entry in the list.
         if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();
         return true;
     }
@@ -172,8 +172,9 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    // A text that is set while onEditChanged is handled, such as a completion, counts as typed. Any other
-    // text is selected if the field has the focus, so that the next letter replaces it.
+    // A text that is set while onEditChanged is handled, such as a completion, belongs to the user's typing:
+    // one undo takes back both. Any other text is selected if the field has the focus, so that the next
+    // letter replaces it.
     void SetEditText(const Str& text) {
         if (isReportingEdit) {
             edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));

@@ -225,7 +225,7 @@ private:
     static constexpr UINT_PTR kFrameTimer = 0x7002;
     static constexpr UINT kFrameTime = 16;
     struct ZoomPan {
-        MATRIX start;       // maps the document to the view, as it was when the gesture began
+        MATRIX start;       // how the document was mapped to the view when the gesture began
         MATRIX sinceStart;  // applied to the kept pixels
         LONG startTime = 0;
     };
@@ -362,7 +362,7 @@ public:
     int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
     SkCanvas* GetCanvas() override { return window.AcquireCanvas(); }
     void ReleaseCanvas(SkCanvas*) override { window.ReleaseCanvas(); }
-    // Nothing to do: the pixels show what was painted last, whatever the mapping is.
+    // The mapping has no effect, because the view shows its pixels as the program has painted them.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
     void RepaintFromCanvas(CRect* rect) override {
         window.InvalidateRect(rect ? static_cast<RECT*>(*rect) : nullptr, FALSE);

@@ -256,7 +256,8 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     }
     const Alive alive(this);
     OnKeyBeforeFocus(static_cast<UINT>(message->wParam));
-    // If the key has opened a list, the list has the focus now, and the key must not do anything else.
+    // If the key has moved the focus elsewhere, for instance into a drop-down list, it must not do anything
+    // else.
     return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
 
@@ -450,7 +451,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
             if (!OnReleased(event) && alive && handlers.events) SendEvent(handlers.events->onButtonUp, event);
             if (alive && !event.buttonState) EndPress(point);
-            // The default handling of the right button sends WM_CONTEXTMENU.
+            // Returns false for the right button, so that the default handling sends WM_CONTEXTMENU.
             return !alive || message != WM_RBUTTONUP;
         }
         case WM_MOUSEWHEEL:

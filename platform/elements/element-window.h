@@ -70,7 +70,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     // The keys that the element uses itself (see KeySet), besides those of a control inside it.
     virtual int KeysUsed() const { return CallHandler(handlers.requests->wantsReturn) ? Keys_Return : 0; }
-    virtual void OnKeyBeforeFocus(UINT key) {}  // called before the focused window inside gets the key
+    virtual void OnKeyBeforeFocus(UINT key) {}  // called before this window or its focused child gets the key
 
     // The canvas uses client coordinates but has only the pixels of `dirty`, which are already filled with
     // the background.

@@ -34,7 +34,7 @@ class ITmsItemModel : public std::enable_shared_from_this<ITmsItemModel> {
 public:
     using Index = std::shared_ptr<TmsItemIndex>;
 
-    // The data to get from `GetData`. `SetData` can only set the check state.
+    // What `GetData` can return. `SetData` can only set the check state.
     enum Role : int {
         HasHeader = 1,
         ExtraText = 3,

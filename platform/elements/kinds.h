@@ -215,7 +215,7 @@ public:
         CommonEventHandlers common;
     };
     virtual void SetScrollBarPosition(int position) = 0;
-    virtual void ShowScrollBar(bool show, int mode) = 0;  // 0 vertical, 1 horizontal, 2 none
+    virtual void ShowScrollBar(bool show, int mode) = 0;  // `mode`: 0 vertical, 1 horizontal, 2 no scroll bar
     virtual int GetScrollBarPosition() const = 0;
     virtual void SetScrollBarRange(int extent) = 0;
     virtual void SetScrollBarLineStep(int step) = 0;
@@ -256,7 +256,7 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onStepped;          // an arrow was released, or onSliderEnded was called
+        std::function<void()> onStepped;          // an arrow button was released; also after onSliderEnded
         std::function<void(bool)> onSliderEnded;  // true: closed by Return, false: by Escape
     };
     struct State {  // the values of the control's properties

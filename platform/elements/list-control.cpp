@@ -290,8 +290,8 @@ private:
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
-        // Without spacingIsDistance, `spacing` is the size of the picture. Adds margins, and a line between
-        // the cells.
+        // Without spacingIsDistance, `spacing` is the size of the picture. Adds margins, and a gap of one
+        // pixel between the cells.
         if (!spacingIsDistance)
             return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
                     std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
@@ -577,8 +577,7 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         SelectByUser(marks.pressed, false, false);
     if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
-    // The second release of a double click activates the row, not the second press: onItemClicked comes
-    // first, and a click is complete only at the release.
+    // A double click activates the row when the button is released for the second time, after onItemClicked.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
     CallHandler(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);

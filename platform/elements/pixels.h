@@ -10,7 +10,7 @@
 namespace Framework::UI::Elements {
 
 // A surface for a part of an element or picture, because the whole may be too large. Painters use the
-// coordinates of the whole. Keep the surface for one paint only, since all elements share its memory.
+// coordinates of the whole. Keep the surface for one paint only, so that the next paint can reuse its memory.
 class ScratchPixels {
 public:
     explicit ScratchPixels(const CRect& part);

@@ -31,7 +31,7 @@ private:
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
     int requestedPosition = 0;  // the position before SetRange limited it
-    bool isScaled = false;      // after SetLine: a new extent does not mean new content
+    bool isScaled = false;      // the size of a line has changed since the range was set
     int wheelRemainder = 0;
 };
 

@@ -58,7 +58,7 @@ void Clicks::Move(CPoint point) {
 
 void Clicks::OnDoubleClickTimeOver() {
     doubleClickTimer.Stop();
-    // If the button is still pressed, the timer for the long press runs. Release then reports the click.
+    // While the timer for the long press runs, the button is still pressed, and this is no click yet.
     if (!longPressTimer.IsRunning()) Report(FinalClick);
 }
 

@@ -6,8 +6,8 @@
 
 namespace Glazier {
 
-// Turns presses and releases of a mouse button into events: a click that may still become a double click, a
-// final click, a double click or a long press. Each has the point and the flags of its press.
+// Turns presses and releases of a mouse button into events: double clicks, long presses, final clicks, and
+// clicks that may still become a double click. Each event has the point and the flags of its press.
 class Clicks : public TmsUtils::LifetimeTracked {
 public:
     enum Kind : unsigned { Click = 0x1000, FinalClick = 0x2000, DoubleClick = 0x4000, LongPress = 0x8000 };

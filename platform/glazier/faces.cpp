@@ -18,14 +18,14 @@ using Part = ButtonColors::Part;
 
 // Lengths in pixels at 96 dpi, for measuring and painting.
 constexpr int textPadding = 6;                  // before a text and behind it
-constexpr int pictureGap = 4;                   // between the picture's box and the text's padding
+constexpr int pictureGap = 4;                   // on each side of a picture, and once more before the text
 constexpr int menuBarRoom = 9, menuBarCut = 4;  // buttons on menu bars are wider and lower than others
 constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider and lower than buttons
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
-// Returns the largest standard size that leaves a margin around the picture, else the smallest, but never
-// more than `room`.
+// Returns the largest standard picture size that fits into `room` with a margin. If none fits, returns the
+// smallest one, or `room` if that is less.
 int PictureSize(const IMetrics& metrics, int room) {
     for (const int size : {32, 24})
         if (metrics.ScaleV(size) + metrics.ScaleV(8) <= room) return metrics.ScaleV(size);
@@ -175,7 +175,7 @@ private:
         Paint::Border(canvas, room, 2 * line, ring, radius);
         const bool isChosen = look == State::Checked || look == State::CheckedHot;
         if (!isChosen || (!hasPicture && content.caption.IsEmpty())) return;
-        // A checked face is also blue, so a gap separates it from the ring.
+        // The ring and a checked face are both blue, so a gap separates them.
         CRect inside = room;
         inside.DeflateRect(2 * line, 2 * line);
         Paint::Border(canvas, inside, line, SchemeColorAt(Color_Field), std::max(radius - 2 * line, 0));
@@ -414,7 +414,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
                                   arrow),
                   Glyph_Right, textColor);
     const int side = Paint::ReadingSide(content.caption.AsView());
-    if (!accelerator.IsEmpty()) {  // at the end of the row where the caption does not begin
+    if (!accelerator.IsEmpty()) {  // at the opposite end of the row from the caption
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color,
                     side == 8 ? 4 : 8);

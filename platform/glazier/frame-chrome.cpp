@@ -172,14 +172,13 @@ struct WFrameChromeMixin::Chrome {
     FrameType type;
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
-    Glazier::PersistentFrameData* persistent = nullptr;  // the same object as `data`; null: not attached
+    Glazier::PersistentFrameData* persistent = nullptr;  // `data` while attached, otherwise null
     CRect initialRect;  // initial rectangle of `persistent`, kept for SavePlace after Detach
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
     bool wasMoved = false;  // by the user or the program, not by the layout
-    // The place to which the window returns when the screens have room for it again; nullopt: it is at its
-    // place.
+    // The place to which the window returns when the screens have room for it again; nullopt: none.
     std::optional<Glazier::RememberedPlace> placeToRestore;
     CRect lastRect;  // the restored rectangle, updated by AdaptToScreens
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
@@ -327,8 +326,8 @@ CRect WFrameChromeMixin::Chrome::GetRestoredRect() const {
     return CRect(placement.rcNormalPosition);
 }
 
-// Whether the desktop has made the window fill the screen. Afterwards the desktop itself moves the window
-// back to its former place.
+// Whether the desktop has made the window fill the screen. Later the desktop itself moves the window back to
+// its former place.
 bool WFrameChromeMixin::Chrome::IsFullScreen() const {
     CRect rect;
     window.GetWindowRect(&rect);
@@ -368,11 +367,11 @@ void WFrameChromeMixin::Chrome::AdaptToScreens() {
 }
 
 // Moves the window into view if its screen was removed or is smaller now, and back when there is room again.
-// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. To find out
-// whether room was lost, `lastRect` is checked: the desktop may already have moved the window.
+// Also adapts its size to a new dpi.
 void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     const CRect now = GetRestoredRect();
     if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
+    // Checks `lastRect` instead of `now`, because the desktop may already have moved the window.
     const bool hasLostRoom = Glazier::VisibilityOf(lastRect) < visibility;
     const bool wasFullyVisible =
         (now == lastRect ? visibility : Glazier::VisibilityOf(now)) == Glazier::Visibility::Full;
@@ -740,8 +739,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // The frames of documents share one saved place. `place->Delete()` does not delete it, so it is updated
-    // here for the next document.
+    // The frames of documents share one saved place, which `place->Delete()` keeps. It is updated now,
+    // because `place` is null afterwards.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }

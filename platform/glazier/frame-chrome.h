@@ -66,8 +66,8 @@ namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // border widths; `top` includes the caption
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
-// Moves the rectangle by the left and top border of a frame of this type. The top border is also the step
-// between cascaded windows.
+// Moves the rectangle by the left and top border of a frame of this type. Callers use the vertical distance
+// as the step between cascaded windows.
 void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
@@ -137,7 +137,8 @@ protected:
     virtual void OnScaleChanged(double scale) = 0;
     virtual void AddHostMixin(IMixin* mixin) = 0;
 
-    void InitializeFrame();  // for the host's constructor
+    // Passes the initial position and size to SetInitialGeometry. To be called in the host's constructor.
+    void InitializeFrame();
 
 private:
     struct Chrome;

@@ -4,7 +4,7 @@
 
 namespace Glazier {
 
-// Keeps the position and size of a frame, but does not read its saved place.
+// Keeps the position and size of a frame. PersistentFrameData adds the place that was saved for it.
 class FrameData : public IPrivateFrameData {
 public:
     void SetFactoryPlacement(CSize, bool) override {}

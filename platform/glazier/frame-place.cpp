@@ -10,8 +10,8 @@
 namespace Glazier {
 namespace {
 
-// The registry key with the places of frames, in the application's preferences. Converts to null if nothing
-// is saved yet or there is no application.
+// The registry key with the places of frames, in the application's preferences. Converts to null if the key
+// does not exist, or if the application's `registryKey` is empty.
 class FramesKey {
 public:
     explicit FramesKey(REGSAM access, bool creates = false) {

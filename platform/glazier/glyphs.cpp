@@ -135,7 +135,7 @@ void DrawSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme
     }
 }
 
-constexpr int signMargin = 1;  // lines of small signs may extend beyond their square
+constexpr int signMargin = 1;  // in pixels: the lines of small signs may extend beyond their square
 
 // How much of each pixel a sign covers, row by row.
 const std::vector<uint8_t>& SignCoverage(int purpose, int size) {

@@ -67,7 +67,7 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
-        constexpr float shown = 0.62f;  // strokes get a contrast of about 3 : 1
+        constexpr float shown = 0.62f;  // gives strokes a contrast of about 3 : 1 to the background
         add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, shown, 0});
     } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;

@@ -15,7 +15,7 @@ class CDC;
 
 namespace Framework {
 
-// A reference-counted picture. Its width and height may be 0 until it is loaded.
+// A reference-counted picture. Its width and height may be 0, for instance before it is loaded.
 class IImage {
 public:
     enum Effect : unsigned {
@@ -44,7 +44,8 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    // `text`: "guid://" and an id, or a file. `size` 0: any. False: there is no picture.
+    // `text`: "guid://" and an id, or the path of a file. `size` 0: any size. Returns false if there is no
+    // picture.
     virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
@@ -57,7 +58,7 @@ public:
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
     // Completes `params`: without an `imageRect`, the picture gets the whole `bounds`. Returns false if
-    // nothing can be drawn. `targets` contains 2 if the picture needs a canvas; other bits have no effect.
+    // nothing can be drawn. `targets & 2` means that the picture needs a canvas; other bits have no effect.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:

@@ -107,7 +107,9 @@ public:
             return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
-        int height = measure(0);  // with wrapping, a text that fits would get the limit as its width
+        // First measures without wrapping. With wrapping, DrawText returns the whole limit as the width of a
+        // text that fits.
+        int height = measure(0);
         if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};

@@ -80,8 +80,8 @@ const IMetrics& MetricsPrimaryDisplay();
 const IMetrics& MetricsOneToOne();
 const IMetrics& MetricsForDpi(int dpi);
 
-// Loads the font of the user interface on another thread and draws its letters for the first time. This takes
-// a millisecond, or many if the desktop's settings name a font, and should not delay the program's start.
+// Loads the font of the user interface and draws its letters for the first time. This runs on another thread,
+// so that it does not delay the program's start.
 [[nodiscard]] TmsKernel::SideThread PrepareText();
 
 namespace EditControlProps {

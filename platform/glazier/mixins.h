@@ -1,5 +1,5 @@
 #pragma once
-// Behaviour that windows of every kind share.
+// Behaviour that windows can include, such as scrolling.
 
 #include <algorithm>
 #include <functional>
@@ -73,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// A window or an element that contains parts without windows of their own. A host that is an element keeps
-// copies of the attached listeners until they are detached with the same key.
+// A window or an element that contains parts without windows of their own. A host that is an element must
+// copy the attached listeners, and keep them until they are detached with the same key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -101,8 +101,8 @@ public:
     int index = -1;
 };
 
-// Base of hosts that are windows. Their parts handle the window's messages instead of events, so these
-// functions do nothing.
+// Base of hosts that are windows. Their parts handle the window's messages, so attaching listeners for events
+// has no effect.
 class WindowMixinHost : public IMixinHost {
 public:
     Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
@@ -129,8 +129,8 @@ private:
     CWnd* window;
 };
 
-// Parts of one kind, each with a key. Passes messages on to them. A part that is removed while a message is
-// handled gets no more messages and is deleted afterwards.
+// Owns parts of one kind, each with a key, and passes messages on to them. A part that is removed while a
+// message is handled gets no more messages and is deleted afterwards.
 template <class Key, class Thing, class Compare, class... Arguments>
 class DynamicMixins : public IMixin, public TmsUtils::LifetimeTracked {
 public:
@@ -312,5 +312,5 @@ private:
     std::optional<DWORD> firstStyle;  // the window's style before unused bars were hidden
     bool isStale = false;
     bool isUpdating = false;
-    int wheelRest = 0;  // part of a notch that is not scrolled yet
+    int wheelRest = 0;  // part of a line, kept for the next turn of the wheel
 };

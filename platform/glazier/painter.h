@@ -161,7 +161,8 @@ public:
     void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, const ItemPaintState& record) {
         DrawTreeExpandCollapse(dc, rect, record.state);
     }
-    void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // glyph 3: expanded
+    // `glyph` 3 means expanded, any other value collapsed.
+    void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);
     void DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color);
     // Returns the rectangle of the collapse button; empty: there is none.
     CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);

@@ -171,7 +171,7 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
         case WM_MOUSEWHEEL: {
             const CSize view = ScrollGetViewSize();
             const bool isVertical = virtualSize.cy > view.cy;
-            if (!isVertical && virtualSize.cx <= view.cx) return 0;  // a parent window may be able to scroll
+            if (!isVertical && virtualSize.cx <= view.cx) return 0;  // leaves the wheel to the parent window
             handled = 1;
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
                                                     TmsWindows::WheelLinesPerNotch());

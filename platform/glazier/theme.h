@@ -1,5 +1,5 @@
 #pragma once
-// Colours of the current scheme, by number.
+// The colours of the current scheme, and the styles of buttons and tabs that use them.
 
 #include <array>
 #include <compare>
@@ -141,8 +141,8 @@ public:
     virtual const SchemeColors& GetColors() = 0;
     virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages in browser controls
     virtual const StyleRecord& Style(int id) = 0;
-    // Returns 9 styles: entry 0 is for the tabs of an inactive view host, entry 8 for those of the active
-    // one. The others are not used.
+    // Returns the 9 styles of a TabStyleKind: entry 0 is for the tabs of an inactive view host, entry 8 for
+    // those of the active one. The others are not used.
     virtual std::span<const TabStyle> TabStyles(int kind) = 0;
     virtual bool IsDark() = 0;
     virtual void Select(bool dark) = 0;  // notifies all windows if the scheme changes

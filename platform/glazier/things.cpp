@@ -392,7 +392,8 @@ bool Button<Thing>::OnMouseDoubleClick(int button, CPoint, unsigned) {
 
 template <class Thing>
 void Button<Thing>::OnThingHotChanged() {
-    SetPressed(this->ThingIsHot() && heldPress.IsHeld());  // the pointer may leave and return
+    // If the pointer leaves the button and returns during the same press, the button is pressed again.
+    SetPressed(this->ThingIsHot() && heldPress.IsHeld());
     if (pressed && repeats) repeatTimer.Start(nextRepeats);
     Repaint();
 }

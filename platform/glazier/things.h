@@ -48,9 +48,9 @@ public:
     void ThingSetRect(const CRect& newRect, bool repaintOld = true, bool repaintNew = true);
     void ThingEnable(bool enable);
     bool ThingIsEnabled() const { return enabled; }
-    // Scales what is drawn, not the rectangle.
+    // Scales what a `Button` draws, not its rectangle. Has no effect on other parts.
     void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }
-    // Draws the part only while it, or the list row that contains it, is hot.
+    // Draws a `Button` only while it, or the list row that contains it, is hot. Has no effect on other parts.
     void ThingSetShowOnHot(bool show) { showOnHot = show; }
 
 protected:
@@ -174,7 +174,7 @@ public:
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
-    CSize GetThingSize() const override;  // of the caption, or of the rectangle if there is no caption
+    CSize GetThingSize() const override;  // size of the caption, or of the rectangle if there is no caption
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;

@@ -5,8 +5,8 @@
 
 namespace Glazier {
 
-// Calls `tick` from the message loop of the thread that started the timer. The tick may stop, restart or
-// delete the timer.
+// Calls `tick` at regular intervals from the message loop. Works only on the thread of the windows. The tick
+// may stop, restart or delete the timer.
 class WTimer {
 public:
     using Tick = TmsUtils::Delegate<void()>;

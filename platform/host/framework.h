@@ -11,7 +11,7 @@ class ITamsoCmn_Frame;
 class IWorkspaceManagerCore;
 class WLogicalDrawingMgr;
 
-// Sub-managers; `SetAvailableFeatures` takes a mask of them.
+// The sub-managers of ICmnUI_FrameWrkMgr. `SetAvailableFeatures` takes a mask of them.
 enum CMNUI_FRAMEWRK_TYPE : int {
     CMNUI_SHORTCUT_KEY_MGR = 0x10,
     CMNUI_WORKSPACE_MGR_CORE = 0x20,
@@ -62,7 +62,7 @@ public:
     virtual TmsStringT<wchar_t> GetIniFile() = 0;
     virtual IRecentFilesList* GetRecentFileList() = 0;
 
-    // The sub-manager of a type: GetInterface<IUserInterfaceMgr>().
+    // Returns the manager or factory of type T, for instance GetInterface<IUserInterfaceMgr>().
     template <class T>
     T* GetInterface();
 };

@@ -30,8 +30,8 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    // Returns the result of the default button. If the type requests a button that does not exist, this is
-    // the last one, or the first if bits 8 to 11 are above 3.
+    // Returns the result of the default button. A button number up to 3 that is too high means the last
+    // button, one above 3 the first.
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends

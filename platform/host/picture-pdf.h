@@ -21,7 +21,7 @@ private:
     size_t AddObject(const std::string& content);  // returns its number
 
     std::string file = "%PDF-1.4\n%\xC2\xB5\n";  // the second line marks the file as binary
-    std::vector<size_t> offsets{0, 0};           // where the objects begin in `file`, from object 1 on
+    std::vector<size_t> offsets{0, 0};           // offsets[n - 1]: where object n begins in `file`
     std::string pages;
     int pageCount = 0;
 };

@@ -32,8 +32,7 @@ Str ReadTextFile(const Str& path) {
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteTextFile(const Str& path, const Str& text) {
-    // Does not wait for the disk, which would take longer than the whole change of workspace. If a power cut
-    // leaves the file empty, it counts as missing.
+    // Does not wait for the disk: if a power cut leaves the file empty, it only counts as missing.
     const TmsKernel::QuickWrites quickWrites;
     TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
@@ -190,7 +189,7 @@ void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
         return folder + name + L"\\" + name + kExtension;
     };
     const auto move = [](const Str& from, const Str& to) {
-        std::error_code error;  // another process of this program may have moved it already
+        std::error_code error;  // ignored: another process of this program may have moved `from` already
         std::filesystem::rename(TmsKernel::NativePath(from.AsView()), TmsKernel::NativePath(to.AsView()),
                                 error);
     };
@@ -262,7 +261,7 @@ bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>&
         const WorkspaceFile::Lock lock(file);
         WXmlDoc doc;
         if (file.LoadFile(doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath())) return true;
-    } catch (const Str& why) {  // the file is damaged, or another program keeps it locked
+    } catch (const Str& why) {  // for instance because another program keeps the file locked
         reason = why;
     }
     OutputDebugStringW((reason + L"\n").c_str());
@@ -413,7 +412,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);
     WriteTexts(root, L"description", description);
-    // Inserts `base` before the workspaces on which `base` itself is based.
+    // Puts `base` at the front of the list of bases, which was copied with its document.
     if (!base.IsEmpty()) {
         const WXmlNode basedOn = doc.CreateNode(L"basedOn");
         basedOn.Attribute(L"@name").SetString(base);

@@ -55,8 +55,8 @@ bool MatchesPattern(std::wstring_view name, std::wstring_view pattern);
 std::FILE* OpenFile(std::wstring_view path, const char* mode);  // like fopen, with O_CLOEXEC
 std::optional<std::string> ReadFile(std::wstring_view path);    // nullopt also for folders, pipes and devices
 // Writes a file so that readers see either the old contents or the new ones, also after a crash (but see
-// QuickWrites). Exception: if the folder takes no new file with the group and permissions of the old one, the
-// old file is overwritten in place. False: the file could not be written.
+// QuickWrites). Exception: if no new file can be created, or not with the old one's group and permissions,
+// the old file is overwritten in place. False: the file could not be written.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
 bool IsWriteProtected(std::wstring_view path);  // true: ReplaceFile does not change it
 bool CreateFolders(std::wstring_view path);  // also creates the folders above it; true: the folder exists now

@@ -85,7 +85,8 @@ void RegistryTree::Set(const std::string& path, RegistryValue value) {
 MachineFiles FindMachineFiles() {
     MachineFiles files;
     for (const std::string& folder : MachineFolders()) {
-        if (access(folder.c_str(), F_OK) != 0) continue;  // usually the folder does not exist
+        // Skips a missing folder quickly: ListFolder would search for it in any letter case.
+        if (access(folder.c_str(), F_OK) != 0) continue;
         std::vector<std::string> names;
         for (const FolderEntry& entry : ListFolder(FromUtf8(folder), L"*.conf"))
             if (!entry.isFolder) names.push_back(ToUtf8(entry.name));

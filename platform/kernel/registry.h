@@ -1,7 +1,7 @@
 #pragma once
 // The registry: a tree of keys and values that all processes of the user share, stored in an SQLite file, and
 // a read-only tree for the machine, which the installation sets in text files. Can be used before main and
-// until the very end of the process. Names are compared in any letter case.
+// until the very end of the process. The letter case of names does not matter.
 
 #include "platform/kernel/types.h"
 
@@ -38,7 +38,7 @@ extern HKEY__ currentUserHive, localMachineHive;
 inline constexpr HKEY HKEY_CURRENT_USER = &TmsKernel::Detail::currentUserHive;
 inline constexpr HKEY HKEY_LOCAL_MACHINE = &TmsKernel::Detail::localMachineHive;  // read-only
 
-// Every call on a null key fails. The values of a key that was opened with KEY_READ cannot be written.
+// Every call on a null key fails. A key that was opened with KEY_READ cannot be used to write values.
 // RegOpenKeyExW never creates a key.
 LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD options, REGSAM access, HKEY* result);
 // Creates all missing keys of the path.
@@ -48,7 +48,7 @@ LSTATUS RegCloseKey(HKEY key);
 // Sizes are in bytes: a text has sizeof(wchar_t) * (length + 1).
 LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD reserved, DWORD type, const void* data,
                        DWORD size);
-// Without `data`, returns only type and size. The type is not compared with what the caller expects.
+// Without `data`, returns only type and size. A value may have any type: the caller must check `type`.
 LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD* reserved, DWORD* type, void* data,
                          DWORD* size);
 // The index counts from 0. `length` passes the size of the name buffer in characters, and receives the name's

@@ -116,7 +116,8 @@ double ReadDouble(const wchar_t* text, const wchar_t** end) {
     double value = 0;
     const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value);
     if (result.ec != std::errc())
-        // Out of range: returns infinity or a number near zero.
+        // The number is out of range, so from_chars has not set `value`. strtod_l returns infinity or a
+        // number near zero.
         value = strtod_l(digits.c_str(), nullptr, NeutralLocale());
     if (end) *end = c;
     return isNegative ? -value : value;

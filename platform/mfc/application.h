@@ -57,8 +57,8 @@ private:
     CCmdTarget* commandTarget = nullptr;
 };
 
-// Calls PreTranslateMessage of the message's window, then of its parents and owners up to the main window,
-// which is asked last in any case. The first one that returns TRUE has handled the message.
+// Calls PreTranslateMessage of the message's window, then of its parents and owners, and last of the main
+// window, until one returns TRUE: the message is then handled.
 BOOL AfxPreTranslateInWindows(MSG* message);
 void AfxReportException(const MSG& message);  // writes the caught exception to the log
 void AfxConnectWindows();  // connects CWnd with the window system; further calls do nothing

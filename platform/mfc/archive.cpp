@@ -17,7 +17,7 @@ constexpr WORD ClassBit = 0x8000;
 constexpr DWORD LongClassBit = 0x80000000;
 constexpr WORD LongTag = 0x7FFF;
 constexpr WORD LongestName = 64;
-// The largest number of classes and objects in an archive, counted together.
+// Once an archive has this many classes and objects, counted together, reading a further class fails.
 constexpr size_t MostObjects = 0x3FFFFFFE;
 
 }  // namespace

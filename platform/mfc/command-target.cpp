@@ -159,8 +159,8 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries: goes back by as many, then skips the entries with the id that
-            // it has just handled.
+            // The handler has removed entries: goes back by their number, then skips the entries with the id
+            // that was just handled.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

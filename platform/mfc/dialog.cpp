@@ -204,7 +204,8 @@ void CDialog::OnCloseDialog() {
 // Idle work and restoring the focus are part of the default handling: a handler in a derived class gets both
 // by calling Default().
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_KICKIDLE && IsModal()) {  // a modal dialog lets the program do its idle work
+    // While a modal dialog is open, the program's own loop is waiting, so its idle work is done here.
+    if (message == WM_KICKIDLE && IsModal()) {
         CWinThread* const application = AfxGetThread();
         return application && application->OnIdle(static_cast<LONG>(lParam));
     }

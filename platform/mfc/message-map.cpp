@@ -32,8 +32,8 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                 break;
         }
     }
-    // Single ids are looked up before ranges. But a range of a derived class must override the single ids of
-    // its base classes. So the range also gets an entry for each of these ids, which is found first.
+    // A range of a derived class must override the single ids of its base classes, but single ids are looked
+    // up first. So each of these ids also gets an entry for the range.
     for (size_t i = 0, count = commands.size(); i < count; ++i) {
         const AFX_MSGMAP_ENTRY& single = *commands[i].entry;
         for (const AFX_MSGMAP_ENTRY* range = entries.data(); range != &single; ++range)

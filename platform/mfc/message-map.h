@@ -56,7 +56,7 @@ struct AFX_MSGMAP_ENTRY {
     int code = 0;                  // CN_COMMAND, CN_UPDATE_COMMAND_UI or a notification code
     UINT firstId = 0, lastId = 0;  // range of command or control ids
     const UINT* registered = nullptr;
-    // Returns false if the handler has not handled the call: then the search continues.
+    // Runs the handler. False: the search for a handler continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
@@ -235,7 +235,7 @@ LRESULT ToResult(R value) {
         return static_cast<LRESULT>(value);
 }
 
-// Stores the result of `run`; 0 if it has none.
+// Calls `run` and stores its result, or 0 if it returns void.
 template <class F>
 void StoreResult(LRESULT* result, F&& run) {
     if constexpr (std::is_void_v<decltype(run())>)
@@ -290,10 +290,12 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// Handlers take (WPARAM, LPARAM), nothing, or the arguments of the message: (NMHDR*, LRESULT*) for a
-// notification, (CDC*, UINT type) for a colour message, (UINT code, UINT position) for a scroll message,
-// otherwise the record in lParam. A colour handler returns null if it has not handled the message.
-// `extended`: the handler returns TRUE if the parent must not get the message.
+// Handlers take nothing, (WPARAM, LPARAM), or the arguments of the message: (NMHDR*, LRESULT*) for a
+// notification, (CDC*, UINT type) for a colour message, (UINT code, UINT position) for a scroll message. For
+// other messages they take lParam as a pointer, such as DRAWITEMSTRUCT*.
+//
+// A colour handler returns null to leave the message to the parent. `extended`: the handler returns TRUE if
+// the parent must not handle the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -377,9 +379,9 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// Handles a message that the window itself sends to its parent, before the parent gets it. `code` is the
-// notification code of WM_COMMAND or WM_NOTIFY. OnReflected keeps the message from the parent, unless a
-// colour handler returns null. OnReflectedEx does so only if the handler returns TRUE.
+// Handles a message that the window itself sends to its parent, before the parent handles it. `code` is the
+// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not handle the message,
+// unless a colour handler returns null. With OnReflectedEx it does, unless the handler returns TRUE.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -400,7 +402,7 @@ struct AFX_DISPMAP_ENTRY {
     const wchar_t* name;
     DISPID id;
     UINT arguments;
-    bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: arguments of another type
+    bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: wrong type of argument
 };
 
 // The entry for a function that takes one object.

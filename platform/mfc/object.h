@@ -49,7 +49,7 @@ public:
     bool IsKindOf(const CRuntimeClass* base) const { return GetRuntimeClass()->IsDerivedFrom(base); }
 };
 
-// The base of the exceptions that the toolkit throws.
+// The base of the exceptions below. The framework also throws others, which do not derive from it.
 class CException : public CObject {};
 class CMemoryException : public CException {};
 class CArchiveException : public CException {
@@ -245,8 +245,8 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// Stores in the record the module and its classes: those of the current module state that belong to no other
-// extension module.
+// Stores in the record the module, and all classes of the current module state that do not belong to an
+// extension module yet.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
 // Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);

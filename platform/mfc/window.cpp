@@ -405,7 +405,8 @@ BOOL CWnd::PreTranslateMessage(MSG*) { return FALSE; }
 
 namespace {
 
-// The control that has caused a message; null: none.
+// Returns the control that has sent this message to `window`, or null. Always null for WM_COMMAND and
+// WM_NOTIFY.
 HWND ControlOf(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_HSCROLL:

@@ -14,7 +14,7 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // set when the window looks active because a pop-up is
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // set on a frame when a pop-up makes it look active
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // set while the window sends WM_NCACTIVATE to its frame
 
 // A window and its messages. The object gets all messages of a window that it creates, from the first to the
@@ -62,8 +62,8 @@ public:
     static const MSG* GetCurrentMessage();  // the innermost message being handled; null: none
     virtual BOOL PreTranslateMessage(MSG* message);
     BOOL IsDialogMessage(MSG* message);
-    // Handles a notification that this window sends to its parent, before the parent gets it. TRUE: the
-    // parent does not get it.
+    // Handles a notification that this window sends to its parent, before the parent handles it. TRUE: the
+    // parent does not handle it.
     virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -210,7 +210,7 @@ public:
         Alive* next;
     };
 
-    // For accessibility: the child windows by number, with their texts and places.
+    // For accessibility. `child`: the number of a child window, from 1 on, or 0 for this window.
     virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
     virtual HRESULT GetAccessibleChildCount(LONG* count);
     virtual HRESULT GetAccessibleName(VARIANT child, BSTR* name);
@@ -282,7 +282,8 @@ private:
     bool temporary = false;  // does not own its window
 };
 
-// The object of a window if it is a T, or else a temporary T, valid until the next idle time. Null for null.
+// Returns the window's object if that is a T, otherwise a temporary T, valid until the next idle time.
+// Returns null for null.
 template <class T>
 T* AfxTemporary(HWND window);
 void AfxDeleteTemporaries();

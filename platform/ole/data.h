@@ -18,7 +18,7 @@ inline constexpr UINT CF_HDROP = 15;  // full paths of files as a text block, on
 BOOL OpenClipboard(HWND window);
 BOOL CloseClipboard();
 BOOL EmptyClipboard();
-HANDLE SetClipboardData(UINT format, HANDLE block);  // takes ownership of the block if it returns it
+HANDLE SetClipboardData(UINT format, HANDLE block);  // null: failed, the caller still owns the block
 HANDLE GetClipboardData(UINT format);                // the clipboard keeps the block
 BOOL IsClipboardFormatAvailable(UINT format);
 UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000

@@ -35,7 +35,7 @@ private:
     std::map<std::string, std::string> contents;
     // The types that could not be read, and when that was. They are not tried again for a while.
     std::map<std::string, uint64_t> failed;
-    uint64_t hungUntil = 0;  // no type is read before this time, after one has timed out
+    uint64_t hungUntil = 0;  // set when reading has timed out: no type is read before this time
 };
 
 // Passes a drag of another program on to the drop targets in our windows.

@@ -32,8 +32,8 @@ namespace {
 
 constexpr UINT copyTimeout = 10'000;
 
-// Limits how many foreign pages start without a click of the user: each has a process of its own, and an
-// imported workspace may contain any number of them.
+// Limits how many foreign pages (see Owner::isForeign) start without a click of the user: each has a process
+// of its own, and an imported workspace may contain any number of them.
 constexpr int maxForeignPages = 8;
 int foreignPages = 0;
 
@@ -163,7 +163,7 @@ bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
     drags.Register(this);
     TmsWindows::WatchVisibility(m_hWnd);
-    pendingWork.emplace();  // the engine is being loaded
+    pendingWork.emplace();  // the engine may have to be loaded first
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngineOpened(opened); });
     return true;
 }
@@ -247,7 +247,8 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     const std::wstring name = ToOwnerAddress(address);
     if (!PageWindow::MayNavigate(name, cause != Cause::Program, byUser)) return false;
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
-    // Without permission for the internet, the web page would not load, and the present page would be lost.
+    // Cancels the navigation: without permission for the internet, the web page would not load, and the
+    // present page would be lost.
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
 }
@@ -495,8 +496,8 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// Asks for the next picture of the page. In tests, a timer of the simulated desktop limits the rate. It
-// stands still while this desktop waits for the page, so the page then paints at once.
+// Asks for the next picture of the page. In tests, a timer limits the rate, except while the simulated clock
+// stands still to wait for the page.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);

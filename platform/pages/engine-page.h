@@ -74,8 +74,8 @@ public:
     // Converts a point of the window to CSS pixels. Returns it as "x,y", for a script.
     std::string FormatPagePoint(CPoint point) const;
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
-    // Measures how long the page does not react, until it has answered `rounds` times: the first answer may
-    // come before the page gets the last mouse events.
+    // Measures how long the page does not react. Asks it `rounds` times, because the first answer may come
+    // before the page gets the latest input.
     void MeasureResponseTime(int rounds = 3);
     void RestartResponseTime();
     void UpdatePendingWork();

@@ -27,9 +27,9 @@ struct PageOption {
 // may delete the page.
 class IEngineOwner {
 public:
-    // Whether the page may navigate to the address. False cancels the navigation. `byUser` is only true if a
-    // click or key of the user has caused the navigation, and only once for each click or key. Otherwise a
-    // page could open several programs at once.
+    // Whether the page may navigate to the address. `byUser` is only true if a click or key of the user has
+    // caused the navigation, and only once for each click or key: the address may then open another program,
+    // as "mailto:" does.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
     // Called before the new page is shown. Scripts that are set during this call already run in that page.
     virtual void OnStarted(const std::string& address) = 0;
@@ -77,8 +77,8 @@ public:
     virtual std::string Load(const std::string& address, bool isRequested) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
-    virtual void Go(int steps) = 0;                                       // 1 or -1
-    virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
+    virtual void Go(int steps) = 0;                                       // 1: forward, -1: back
+    virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: there is no such entry
     virtual bool IsLoading() = 0;  // a visible page counts as loading until it is painted in a stable size
     virtual void Kill() = 0;
 

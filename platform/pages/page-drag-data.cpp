@@ -118,7 +118,7 @@ std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& 
     std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents;
     while (std::getline(lines, type)) {
         std::getline(lines, text);
-        if (type.find('/') == type.npos) continue;  // other names are reserved for the program and desktop
+        if (type.find('/') == type.npos) continue;  // pages may only offer MIME types
         text =
             TmsPlatform::ToUtf8(SystemIO::URL::Unescape(TmsPlatform::FromUtf8(text).ToStdString()).AsView());
         if (type == "text/uri-list" && !place.empty())
@@ -149,7 +149,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // left out, because a page would take a part of the file for the whole
+        if (unknown || size > room) {  // left out, since the page could not tell that a part is missing
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

@@ -71,8 +71,8 @@ void PageDrags::Run() {
 
 // Drags onto the page
 
-// A drop moves data within a page and copies it between windows, unless Ctrl, Shift or the allowed effects
-// say otherwise.
+// A drop moves data within a page and copies it between pages, unless Ctrl, Shift or the allowed effects say
+// otherwise. Data from elsewhere is always copied.
 DWORD PageDrags::ChooseEffect(DWORD keys) const {
     const bool canMove = running.allowed & DROPEFFECT_MOVE,
                canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);

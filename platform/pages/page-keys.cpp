@@ -39,8 +39,8 @@ bool PageKeys::HandleKey(MSG& message) {
         if (GetKeyState(VK_CONTROL) < 0 || !window.HasPage()) return false;
         constexpr PageKey tab{.key = VK_TAB, .scanCode = 0x0F};
         const CWnd::Alive alive(&window);
-        // First waits until the page has handled earlier keys, such as Shift, which would delay the Tab. A
-        // page that does not answer in time gets no Tab: the focus would move later, unexpectedly.
+        // First waits until the page has handled earlier keys, since they would delay the Tab. A page that
+        // does not answer in time gets no Tab: the focus would move later, unexpectedly.
         const int timeout = IDisplay::Get().IsHeadless() ? EnginePage::valueTimeout : tabTimeout;
         if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
@@ -167,8 +167,8 @@ void PageKeys::PlaceCaret() {
     SetCaretPos(corner.x, corner.y);
 }
 
-// `place`: the depth of the frame that reports, and the position of the focused frame inside it, if there is
-// one.
+// `place`: how deeply the reporting frame is nested and, if a frame in it has the focus, the position of that
+// frame.
 void PageKeys::OnFocusedFrame(const std::string& place) {
     std::istringstream numbers(place);
     size_t depth = 0;

@@ -147,7 +147,8 @@ void PagePointer::OnLongTouch() {
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();  // the pointer may have left the page
+    // The page may report this after the pointer has moved to another window, whose cursor must stay.
+    if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();
 }
 
 bool PagePointer::ShowCursor() const {

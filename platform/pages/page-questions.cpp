@@ -37,7 +37,8 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdatePendingWork();
     if (IsSilent()) return Show();
-    window.PostMessage(WM_ASKUSER);  // posted, since the program may be waiting for the page right now
+    // Posts the message: a dialog opened here would block a call of the program that waits for the page.
+    window.PostMessage(WM_ASKUSER);
 }
 
 // Asks the user the page's question, or answers it at once if the page may not ask. If the page asks again

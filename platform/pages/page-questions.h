@@ -23,7 +23,7 @@ public:
     bool IsUserAsked() const { return dialog || isAskingForLogin; }
 
     void Ask(DialogKind kind, const std::string& message, const std::string& text);
-    void Show();  // called for WM_ASKUSER, or at once by Ask if the page may not ask the user
+    void Show();  // asks the user, or answers at once if the page may not ask
     void Answer(const std::optional<std::string>& answer);
     void DiscardDialog() { dialog.reset(); }
     void ChooseOption(const std::vector<PageOption>& options, const CRect& field);
@@ -36,7 +36,8 @@ public:
         asksInRow = 0;
         hasUserInput = true;
     }
-    // True: the user had refused further questions of the page, which may still be asking in an endless loop.
+    // Called before each navigation of the program. True: the user had refused further questions of the page,
+    // which may still be asking in an endless loop.
     bool OnLeave();
     void OnOtherPage() { isMuted = false; }
 

@@ -37,8 +37,8 @@ globalThis.tms = {};
         const {left, top} = frame.getBoundingClientRect();
         return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
     };
-    // Defines a function of `tms` for a point in the page. If a frame is at this point, calls the frame's
-    // function instead.
+    // Defines the function `name` of `tms`, which gets a point in the page. It calls `own`, or, if a frame is
+    // at this point, the same function in the frame.
     const defineAt = (name, own) => {
         tms[name] = (x, y, ...values) =>
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
@@ -137,7 +137,7 @@ globalThis.tms = {};
         return isSame;
     };
     tms.isReadable = () => {
-        if (document.querySelector('.svgdark, .svglight')) return 1;  // the page is made for both schemes
+        if (document.querySelector('.svgdark, .svglight')) return 1;  // made for dark schemes, too
         const isShown = element => (hasText(element) || isField(element)) && element.getClientRects().length &&
             !element.matches('script, style, option, :disabled');
         const elements = [...document.querySelectorAll('body, body *')].slice(0, 5000).filter(isShown);
@@ -231,8 +231,8 @@ globalThis.tms = {};
             setTimeout(() => event.defaultPrevented && report('copied'));
         }, true);
 
-    // What keys do unless the page has handled them: undo and redo, and outside of fields select all, copy
-    // and scroll.
+    // Handles keys that the page has not handled itself: undo and redo everywhere; select all, copy and
+    // scrolling only outside of fields.
     addEventListener('keydown', event => {
         if (event.ctrlKey && !event.altKey && !event.defaultPrevented && /^[yz]$/i.test(event.key)) {
             event.preventDefault();
@@ -307,7 +307,7 @@ globalThis.tms = {};
     const restoreState = ({host, text, caret, steps}) => {
         if (isField(host)) {
             host.value = text;
-            if (caret !== null) host.setSelectionRange(caret, caret);  // fields for numbers have no caret
+            if (caret !== null) host.setSelectionRange(caret, caret);  // null in fields for numbers
             return;
         }
         host.innerHTML = text;
@@ -380,7 +380,8 @@ globalThis.tms = {};
         dragSource.canMove = canMove && pairs[0][1] === data.getData('text/plain');
         const allowed = data.getData('tms-effectAllowed') || (canMove ? 'copyMove' : 'copyLink');
         element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
-        ++hiddenClicks;  // the program releases the button, which is no click for the page
+        // The program now releases the button. Hides this from the page, which would take it for a click.
+        ++hiddenClicks;
         const {left, top, width, height} = element.getBoundingClientRect();
         // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
         // files on.
@@ -406,8 +407,8 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the program has
-    // to move the caret there by a click.
+    // Drags over the page. `dragOver` returns the effect that a drop would have. If "caret" follows, the
+    // program must click at this point to move the caret there.
     let hovered = null;
     // `isLate`: the drag has left before the program could use the last result of `dragOver`. So the click
     // that would place the caret does not follow.
@@ -487,8 +488,8 @@ globalThis.tms = {};
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
-    // Returns what is printed: the title, the address and the copy of the page. `ask` is set if the page
-    // itself prints, and returns only when the printer dialog is closed.
+    // Returns what is printed: the title, the address and the copy of the page. `ask` is given if the page
+    // itself prints: it asks the user for a printer and waits for the answer.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
         const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
@@ -542,7 +543,8 @@ globalThis.tms = {};
     tms.painted = async () => {
         const frame = () => new Promise(done => requestAnimationFrame(done));
         await frame(), await frame();
-        await new Promise(done => setTimeout(done, 20));  // a link that was clicked is followed a little later
+        // Gives a clicked link the time to begin its navigation.
+        await new Promise(done => setTimeout(done, 20));
         await frame();
     };
 })();
@@ -551,9 +553,9 @@ globalThis.tms = {};
 // Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
 // Runs in every frame. The engine always reports a light scheme to pages. So queries for the scheme are
-// replaced by width queries that are always true or always false: 0.25 pixels stand for the dark scheme, 0.5
-// for the light one. The function is called with true for dark. The events "tms-dark" and "tms-light" report
-// a change.
+// replaced by width queries that are always true or always false. Their width tells which scheme the page
+// asked for: 0.25 pixels for dark, 0.5 for light. The function is called with true for dark. The events
+// "tms-dark" and "tms-light" report a change.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;

@@ -1,6 +1,6 @@
 #pragma once
-// Style sheets of pages without scripts: rules for elements, classes and ids, alone or inside others ("div
-// .note"), with the properties that texts need.
+// Style sheets of pages without scripts. Rules can select elements by name, class, id and ancestors ("div
+// .note"), and set the properties that texts need.
 
 #include <libxml/tree.h>
 
@@ -28,7 +28,7 @@ struct PageStyle {
     std::optional<double> width, height;
     bool hasMarker = true;  // whether a list item has a point or number
 
-    PageStyle Inherited() const;  // the style of a child before any rule is applied
+    PageStyle Inherited() const;  // the style that child elements start with
 };
 
 class PageStyleSheet {

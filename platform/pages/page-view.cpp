@@ -83,7 +83,7 @@ PageView::~PageView() {
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
     if (byLink && IsFile(address) && IsWeb(page->GetAddress())) return;  // a page from the web reads no files
     if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
-    // Replaces an empty page in the history.
+    // If the shown page is empty, the new one takes its place in the history.
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;
     Open(address, place + 1);
 }

@@ -90,8 +90,7 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
 }
 
 // Asks the owner. Foreign pages cannot lead to local files, except installed ones. Returns false for every
-// address that no page can show. One of these is "mailto:": it opens the mail program if the user or the
-// program has requested it.
+// address that no page can show. One of these is "mailto:", which opens the mail program if `byUser` is true.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

@@ -18,7 +18,7 @@ std::wstring PathOfAddress(const std::wstring& address);
 std::wstring WithoutFragment(const std::wstring& address);  // without "#..." at the end
 bool IsFile(const std::wstring& address);                   // a path or a "file:" address
 bool IsWeb(const std::wstring& address);                    // "http:" or "https:"
-bool IsInstalled(const std::wstring& address);              // a file that came with the program
+bool IsInstalled(const std::wstring& address);              // a file in the application's folder
 
 // Passed to IPlatformBrowserControl::Navigate as `readAccessUrl`, this marks a foreign page, see
 // Owner::isForeign.
@@ -79,11 +79,11 @@ public:
     virtual void SetEditable(bool) {}  // lasts until a page is loaded, even the same one
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
-    // Called before a key message is dispatched; true: the key is handled.
+    // Handles a key message before it is dispatched. Some owners only pass Tab. True: the key is handled.
     virtual bool HandleKey(MSG& message) = 0;
 
-    // For `mayNavigate`: whether the user or the program has requested this navigation. Otherwise the owner
-    // must not open another program.
+    // For `mayNavigate`: whether the user or the program has requested this navigation. In foreign pages,
+    // only the user counts. If false, the owner must not open another program.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     // Lets the owner show a menu. True: the page must show no menu of its own. May destroy this window.

@@ -80,7 +80,7 @@ constexpr Standard standards[] = {
     {"big", "font-size: 1.2em", PageStyle::Inline},
 };
 
-// Resolves a reference without a scheme as browsers do: "//host/path", "/path", "?query" or "path".
+// Resolves a reference without a scheme: "//host/path", "/path", "?query" or "path".
 std::wstring ResolveOnWeb(const std::wstring& page, std::wstring target) {
     for (wchar_t& c : target) {
         if (c == L'?') break;

@@ -164,8 +164,8 @@ public:
         : scale(static_cast<float>(pixels.height()) / units.height()), isOdd(pixels.height() % 2) {
         axes[0] = {units.width() / 2, static_cast<float>(pixels.width()) / 2};
         axes[1] = {units.height() / 2, static_cast<float>(pixels.height()) / 2};
-        // In a picture of even size, a line of one pixel cannot be exactly in the middle. Then everything is
-        // moved by half a pixel.
+        // A line of one pixel cannot be exactly in the middle of a picture of even size. In such cases, moves
+        // the whole drawing by half a pixel.
         for (const Shape& shape : shapes) {
             if (!shape.stroke) continue;
             const float width = FitWidth(shape);
@@ -233,7 +233,8 @@ private:
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
     static float Coordinate(const SkPoint& p, size_t axis) { return axis == 0 ? p.x() : p.y(); }
 
-    // In the drawing's units. Shorter sides of a stroked shape are not aligned to whole pixels.
+    // Sides of stroked shapes are only aligned to whole pixels if they are longer than this, in the drawing's
+    // units.
     static constexpr float shortestSide = 2.4f;
 
     // Calls `visit` for each straight side at a right angle to the axis, and for the outermost points of
@@ -261,13 +262,13 @@ private:
         return found;
     }
 
-    // Returns where straight sides and outermost points must be to look sharp: maps their distance from the
-    // centre in the drawing's units to the distance in pixels.
+    // Finds where straight sides and outermost points must be to look sharp. Keys: their distances from the
+    // centre in the drawing's units. Values: the distances in pixels.
     std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // a line of fractional width cannot have two sharp edges
+        if (remainder < 0) return distances;  // the width is fractional, so the edges cannot both be sharp
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

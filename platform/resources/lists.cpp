@@ -100,7 +100,7 @@ const Entry* Find(Lists& lists, Str id) {
     return found == lists.entries.end() ? nullptr : &found->second;
 }
 
-// Programs may load the texts as a module, so a module of this name has to exist.
+// Programs may load a module of this name to get the library's texts, so it must exist.
 [[maybe_unused]] const bool registered = [] {
     if (SystemIO::File::Exists(DataFolder())) TmsKernel::RegisterModule(L"TMSFRMWKINTL.DLL");
     return true;

@@ -17,7 +17,7 @@ void AddListLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t
 struct Entry {
     std::optional<TmsStringT<wchar_t>> text;
     Framework::IconId icon;
-    std::shared_ptr<const std::string> picture;  // contents of the icon's file, if read already
+    std::shared_ptr<const std::string> picture;  // contents of the icon's file; null: read when needed
 };
 // Later lists override earlier ones, for text and icon independently. nullopt: there is no such text or icon.
 std::optional<TmsStringT<wchar_t>> FindText(const TmsStringT<wchar_t>& id);

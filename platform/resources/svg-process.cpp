@@ -59,7 +59,7 @@ private:
     static constexpr const wchar_t* failureReason = L"librsvg cannot draw it or takes too long";
     static constexpr Milliseconds usualTime = 250ms;
 
-    // Closes the channel in forked processes: they must neither use it nor keep the drawing process alive
+    // Makes forked processes close the channel: they must neither use it nor keep the drawing process alive
     // with it.
     SvgProcess() {
         pthread_atfork(nullptr, nullptr, [] { Get().Stop(); });

@@ -35,7 +35,6 @@ BOOL WTamsoWinApp::OnIdle(LONG count) {
 void UTLRemoveCompositedStyle(CWnd*) {}
 void UTLRemoveCompositedStyle(HWND) {}
 
-// Colours, fonts and metrics are read at each use. Only an open tooltip still shows the old ones.
 void TMSCTL_OnSysColorChange() { WToolTipController::Instance().CancelToolTips(); }
 void TMSCTL_OnSettingChange(WPARAM, LPARAM) { WToolTipController::Instance().CancelToolTips(); }
 

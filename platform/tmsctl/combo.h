@@ -15,20 +15,20 @@ public:
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // Returns the object for the edit of an editable combo, or null if none is needed. The class that
-    // overrides this owns the object and deletes it.
+    // Returns the object for the edit of an editable combo, or null if none is needed. The derived class owns
+    // the object and deletes it.
     virtual WTamsoComboEdit* ConstructComboEdit() { return nullptr; }
 
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
 };
 
-// The functions from OnDropDown on are hooks for notifications; non-zero means handled. This class does not
-// call them: a derived class must do so when it gets the notifications.
+// The functions from OnDropDown to OnSetFocus are hooks for notifications; non-zero means handled. This class
+// does not call them: a derived class must do so when it gets the notifications.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // A list that does not fit below the combo still opens there if this height is free and at least five
-    // rows fit. Otherwise it opens on the side with more room.
+    // A list that does not fit below the combo still opens below it if there is room for five rows, and at
+    // least the returned height. Otherwise it opens on the side with more room.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -63,8 +63,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. Without grid lines the cells touch. Otherwise there are two lines between neighbours, or one with
-// itemsOverlap or GPS_GRID.
+// Geometry. Without grid lines the cells touch, otherwise there is a line between them. Grid lines also make
+// the cells a pixel larger, unless itemsOverlap or GPS_GRID is set.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
@@ -165,7 +165,8 @@ void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool 
                                                    : Glazier::Color_Text;
     glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(colour));
     if (!shows) return;
-    // A line in the background colour separates the frame from a cell that has the colour of the frame.
+    // Separates the frame from the cell by a line in the background colour, because the cell may have the
+    // colour of the frame.
     CRect inside = rect;
     inside.DeflateRect(width, width);
     glazier.FrameRectangle(&dc, inside, line, Glazier::SchemeColorAt(Glazier::Color_Field));

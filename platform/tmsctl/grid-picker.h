@@ -24,7 +24,7 @@ public:
     void InitializeGridPicker(DWORD styles);
     void SetAlternateLook(int on);
     void SetLogicalGridCellSize(CSize size);  // in pixels at 96 dpi
-    void SetItemsOverlap(int on);             // neighbours share their border line
+    void SetItemsOverlap(int on);             // on: grid lines do not enlarge the cells
     void ShowGridLines(int on);
     void ShowHilite(int on);
     void SetFlatBorderColor(Framework::Theme::ARGB colour);
@@ -51,7 +51,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // called for a press of the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
-    int CellByKey(int from, UINT key);  // GPCELL_NONE: no cells, or the key does not move the selection
+    int CellByKey(int from, UINT key);  // GPCELL_NONE: no cells, or not an arrow key, Home or End
     void SetCellCount(int count);
     void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
@@ -118,7 +118,7 @@ public:
     void GPNCellUnderCursor(int cell) override;
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
-    bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
+    bool OnComboKey(UINT key);  // moves the selection; false: the key is not used
     // Returns the selected cell if the user has selected it by a key, otherwise GPCELL_NONE.
     int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 

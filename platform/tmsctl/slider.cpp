@@ -586,7 +586,7 @@ public:
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), GetSliderRect(place), this, 1);
-        // The thumb moves in steps of the last decimal place that the field shows.
+        // The thumb moves in steps of the last decimal place that the field can show, at most the sixth.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);

@@ -460,8 +460,8 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows the new value. While the user is typing, it only replaces the value that undoing the typing restores.
-// The typed number itself does not replace that value.
+// Shows the new value. While the user is typing, the text stays, and the new value only counts if the typing
+// is undone. But if it is the typed number itself, undoing the typing restores the old value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

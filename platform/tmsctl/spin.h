@@ -127,7 +127,7 @@ public:
     void SetAmbiguous(bool on);
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
-    int AcceptChanges();   // 0: the text is no number, or no new one
+    int AcceptChanges();   // 0: the text is not a number, or not a new one
     void CancelChanges();  // replaces typed text by the current value
 
 protected:

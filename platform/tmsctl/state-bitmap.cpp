@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr DWORD archiveMark = 0x42535453;  // "STSB"; archives begin with it
+constexpr DWORD archiveMark = 0x42535453;  // "STSB"; the data written by Serialize begins with it
 constexpr DWORD archiveVersion = 1;
 constexpr int largestSide = 1 << 14;
 const wchar_t* const bitmapType = MAKEINTRESOURCEW(2);

@@ -42,8 +42,8 @@ public:
 
     int stateCount = 1;
     int normalState = 0;
-    int disabledState = -1;  // -1: the normal cell, greyed
-    int pressedState = -1;   // -1: the normal cell
+    int disabledState = -1;  // -1: the same cell as when enabled, but grey
+    int pressedState = -1;   // -1: the same cell as when not pressed
 
 private:
     BOOL Reload();

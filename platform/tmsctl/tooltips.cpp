@@ -28,7 +28,7 @@ public:
         unsigned number = 0;
     };
 
-    // `near`: where the tip will be shown, for the scale of the monitor there.
+    // `near`: any point on the monitor of the tip, which determines the scale.
     static HWND Make(const Content& content, DWORD style, CPoint near) {
         TipWindow* tip = nullptr;
         const HWND window =
@@ -93,7 +93,7 @@ private:
             SelectObject(target, TmsControls::SchemeFont(window, font));
             CRect rect(left, all.bottom, left + Scaled(maxTextWidth), all.bottom);
             constexpr UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
-            constexpr UINT broken = DT_WORDBREAK | DT_BREAKWORDS;  // the path of a file may be one word
+            constexpr UINT broken = DT_WORDBREAK | DT_BREAKWORDS;  // also breaks words, such as a long path
             // Only texts that are too wide are broken.
             DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
             const bool isWide = rect.Width() > Scaled(maxTextWidth);
@@ -216,7 +216,7 @@ void WToolTipController::OnFrameDeactivated() {
 }
 
 void WToolTipController::OnPointer(CPoint point) {
-    if (point == lastPoint) return;  // a window has moved, not the pointer
+    if (point == lastPoint) return;  // the pointer has not moved, but the window under it has changed
     lastPoint = point;
     if (isBalloon || (tipWindow && toolRect.PtInRect(point))) return;
 

@@ -17,10 +17,10 @@ enum class ToolTipRequest : WPARAM {
 };
 
 struct ToolTipQuery {
-    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is an item in a menu, 8 an item elsewhere
+    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is in a menu, 8 in another container
     int id = -1;
     TmsStringT<wchar_t> text, header, guid;
-    CPoint point;  // in screen coordinates
+    CPoint point;  // the pointer's position on the screen
     CRect rect;    // of the tool, in screen coordinates
     int itemPosition = 0;
     CWnd* window = nullptr;  // the window that has found the tool; it gets the further requests
@@ -64,7 +64,7 @@ public:
     void ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect);  // takes the caller's reference
     bool ShowsElementTip() const { return tipWindow && isElementTip; }
 
-    HWND GetTipWindow() const { return tipWindow; }  // null: no tooltip is shown
+    HWND GetTipWindow() const { return tipWindow; }  // of a tooltip or balloon; null: none is shown
 
     void OnMessage(const MSG& message);  // called with every message of the message loop
     void OnFrameDeactivated();           // another frame or program has become active and may cover the tool

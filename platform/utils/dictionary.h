@@ -7,7 +7,7 @@
 
 namespace TmsUtl {
 
-// Maps names, compared exactly, to values, which it may own. A null value is an entry too.
+// Maps case-sensitive names to values. The dictionary may own the values. A null value is an entry, too.
 template <class V, class Name>
 class WDictionary {
 public:

@@ -11,10 +11,10 @@ namespace TmsPlatform {
 std::wstring DescribeException();
 std::wstring DescribeType(const std::type_info& type);  // as written in source code
 
-// An exception that is not thrown again has to be logged, otherwise it stays unnoticed. `CallProgram` calls
-// code of the program. If that throws, the log names the code that was called. `Guarded` calls code of the
-// library. If that throws, the log has the place of `Guarded` in the source. `LogFailed` and `LogCaught` do
-// the same in catch blocks that have more to do.
+// An exception that is not thrown again has to be logged, otherwise it stays unnoticed. `CallProgram` is for
+// code of the program, and logs the name of what it called. `Guarded` is for code of the library, and logs
+// the place in the source where `Guarded` is called. Catch blocks that have more to do call `LogFailed` or
+// `LogCaught` instead.
 void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 

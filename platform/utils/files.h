@@ -1,5 +1,5 @@
 #pragma once
-// Streams, paths, files and a few questions about the system.
+// Streams, paths, files, threads, libraries, and a few functions of the system.
 
 #include <cstdint>
 #include <functional>
@@ -96,7 +96,7 @@ private:
     HMODULE module = nullptr;
 };
 
-// Finds functions of modules that may be missing.
+// Finds a function in a module. Either may be missing.
 class DynAPIMgr {
 public:
     static DynAPIMgr& GetInst();

@@ -11,7 +11,7 @@ public:
     virtual bool HasLayoutChanged() = 0;
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
-    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the key's name in documents, such as "a" or "1"
+    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // such as "a" or "1", for shortcuts in UI documents
     // The character that shortcuts and mnemonics accept for this key as well, such as the Latin letter of a
     // Greek key. 0: none.
     virtual wchar_t GetLatinChar(int code, bool shift) = 0;
@@ -46,9 +46,8 @@ enum KeySet : int {
     Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };
-// `keys`: what the window has returned for WM_GETDLGCODE. If a program's window returns only flags for
-// dialogs, these decide, and DLGC_WANTALLKEYS means all keys. During a shortcut of several keys, always
-// false.
+// `keys`: what the window has returned for WM_GETDLGCODE. A program's window may return only flags for
+// dialogs, such as DLGC_WANTALLKEYS for all keys. Returns false during a shortcut of several keys.
 bool UsesKey(int keys, unsigned key);
 // Whether the focused window inside `container` uses the key, or a control that contains this window does.
 bool IsKeyUsedInside(struct HWND__* container, unsigned key);

@@ -38,7 +38,7 @@ class IAppPrefObject {
 public:
     virtual ~IAppPrefObject() = default;
     virtual void Register(TmsPref::GenericPrefs& store) = 0;
-    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes the value to the store
+    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes a changed value to the store
     virtual const TmsStringT<wchar_t>& GetKey() const = 0;
     virtual const runtime_type_base& GetValueType() const = 0;
     virtual const runtime_type_base& GetGetterType() const = 0;
@@ -55,9 +55,9 @@ class CPrefManager {
 public:
     // Registers the object with the store, as soon as there is one.
     void Add(IAppPrefObject* object);
-    void Remove(IAppPrefObject* object);  // also writes the object's value to the store
+    void Remove(IAppPrefObject* object);  // also writes the object's value to the store, if it has changed
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
-    void OnExitInstance();  // writes all values to the store and detaches from it
+    void OnExitInstance();  // writes all changed values to the store and detaches from it
     void OnStoreDestroying(TmsPref::GenericPrefs& destroyed);
     TmsPref::GenericPrefs* GetStore() const { return store; }
     const std::vector<IAppPrefObject*>& GetObjects() const { return objects; }

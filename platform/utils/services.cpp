@@ -123,7 +123,7 @@ IGLB_UILanguage& IGLB_UILanguage::GetInst() { return GetLanguage(); }
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
-    return moved && *moved  // made absolute, because file addresses need the full path
+    return moved && *moved  // the variable may be relative, but file addresses need the full path
                ? SystemIO::Path::AddBackslash(
                      TmsPlatform::FromUtf8(std::filesystem::absolute(moved).string()))
                : Str(TmsKernel::GetProgramFolder());

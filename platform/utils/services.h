@@ -65,7 +65,7 @@ public:
 int BOXIDGetBoxName(wchar_t* buffer, int size);
 TmsStringT<wchar_t> BOXIDGetCopyrightInfo();
 
-// How the application was started.
+// Programs set AppStartup, the library only reads it. The positions of frames are saved under `registryKey`.
 namespace ApplicationInfo {
 struct AppStartupInfo {
     bool startsHidden = false;
@@ -113,7 +113,7 @@ private:
 }  // namespace TmsUtl
 using TmsUtl::WUTLRegistry;
 
-// Statistics of the settings that are used. They are never sent, only passed to the listener of a test.
+// Reports about the use of bound controls. They are never sent, only passed to the listener of a test.
 namespace Framework::Tracking {
 using TrackerId = int;
 struct Activity {

@@ -233,8 +233,8 @@ std::wstring ToText(const FormatArgument& a) {
     return {};
 }
 
-// Formats an integer or character as the letter of the conversion says, even if the argument's type does not
-// fit the letter. Other arguments are formatted by their own type.
+// Formats an integer or character for "%d", "%i", "%u", "%x" or "%X". Arguments of other types, such as
+// texts, are formatted by their own type.
 std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
     if (!IsNumber(a)) return ToText(a);
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);

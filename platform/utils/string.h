@@ -131,8 +131,8 @@ public:
     int CollateNoCase(AnyText other) const;  // display order: accented letters beside their base letter
 
     // "%s" wide text, "%S" narrow, "%c", "%d", "%i", "%u", "%x", "%X", "%f", "%p", "%I64d", "%I64u", "%%",
-    // with widths and leading zeros. "%d" prints 32 bits. "%2$s" takes the second argument, for translations
-    // that need another order.
+    // with widths, precisions, and the flags "0", "-" and "+". "%d" prints 32 bits. "%2$s" takes the second
+    // argument, for translations that need another order.
     template <class... A>
     static TmsStringT Format(const wchar_t* format, const A&... arguments) {
         const TmsPlatform::Detail::FormatArgument list[] = {TmsPlatform::Detail::FormatArgument(arguments)...,

@@ -11,7 +11,7 @@ namespace TmsUtils {
 
 Guid Guid::Generate() {
     Guid guid;
-    // Does not use std::random_device, because the processor's own generator may need 50 µs for each number.
+    // Not with std::random_device: its generator may need 50 µs for each number.
     if (getentropy(guid.bytes, sizeof guid.bytes) != 0) std::abort();
     guid.bytes[6] = static_cast<uint8_t>((guid.bytes[6] & 0x0F) | 0x40);  // version 4: random
     guid.bytes[8] = static_cast<uint8_t>((guid.bytes[8] & 0x3F) | 0x80);

@@ -19,7 +19,8 @@ struct RunningFinish {
     HWND field;
     std::vector<std::function<void()>> checks;
 };
-// The innermost running FinishTyping: committing a text may open a dialog with fields.
+// The innermost running FinishTyping. Committing a text may open a dialog, in which FinishTyping can run
+// again.
 static RunningFinish* runningFinish = nullptr;
 
 static void RemoveAndRestoreFocus(HWND field) {
@@ -29,7 +30,7 @@ static void RemoveAndRestoreFocus(HWND field) {
     SetFocus(nullptr);
     if (GetFocus()) return;  // a handler has set the focus to another window
     if (!IsWindow(field))
-        return void(SetFocus(container));  // the field was destroyed, as after renaming an item
+        return void(SetFocus(container));  // the commit has destroyed the field, as when an item is renamed
     SetFocus(field);
     SendMessageW(field, EM_SETSEL, first, end);  // committing may have changed the text
 }
@@ -59,8 +60,8 @@ bool IsFocusLossTemporary(HWND field) {
     return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT));
 }
 
-// The control whose typed text is kept, and the property that has disabled it. One pair is enough, since only
-// one field has the focus.
+// The control whose typed text is kept, and the property that has disabled this control. One pair is enough,
+// since only one field has the focus.
 static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {

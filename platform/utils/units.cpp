@@ -79,8 +79,8 @@ std::wstring ToStoredForm(const Str& typed) {
     }
     for (const wchar_t sign : {L' ', L'\'', L'\x2019'})
         if (HasThousands(text, sign)) std::erase(text, sign);
-    // Of comma and point, the one that is not the user's decimal sign may separate thousands. But a lone
-    // point is always a decimal sign.
+    // The user's decimal sign is a comma or a point. The other of the two may separate thousands. But a
+    // single point in a text without a comma is always a decimal sign.
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
     if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);

@@ -20,8 +20,8 @@ bool MustNotBeReplaced(const WorkspaceFile& file);
 // available, and `work` was not called. Exceptions of `work` are passed on.
 bool TryRunLocked(const WorkspaceFile& file, const std::function<void()>& work);
 
-// Renames a file that cannot be used; `why` becomes a part of its name. Returns the new path. Empty: the file
-// cannot be renamed, or MustNotBeReplaced.
+// Renames a file that cannot be used; `why` becomes a part of its name. Returns the new path, or an empty
+// text if the file cannot be renamed or must not be replaced.
 TmsStringT<wchar_t> RenameUnusableFile(const WorkspaceFile& file, const wchar_t* why = L"damaged");
 
 // Whether the user's changes in the file are word for word those in `doc`.

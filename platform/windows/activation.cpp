@@ -34,7 +34,7 @@ void SendInactive(HWND window, HWND other) {
 }
 
 // Whether the window can replace the active one, for instance when that is closed. A window on another
-// workspace cannot: the desktop would switch to that workspace, or bring the window here.
+// workspace of the desktop cannot: the desktop would switch to that workspace, or bring the window here.
 bool CanSucceed(const Window& w) {
     return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsHiddenByDesktop(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
@@ -46,8 +46,8 @@ HWND Successor(const Window* leaving) {
     const auto canSucceed = [&](HWND each) {
         const Window* const w = Find(each);
         if (!w || w == leaving) return false;
-        // An owner counts even while it is disabled: callers of a dialog may enable it only after the dialog
-        // is closed.
+        // An owner can replace its dialog even while the owner is disabled: callers of a dialog may enable it
+        // only after the dialog is closed.
         return CanSucceed(*w) || (std::ranges::count(owners, each) && w->Has(WS_VISIBLE) && !w->destroying &&
                                   !IsBlockedByQuestion(*w));
     };
@@ -245,8 +245,8 @@ HWND GetLastActivePopup(HWND window) {
         const Window* const last = Find(each);
         const Window* owner = last;
         while (owner && owner != w) owner = owner->owner;
-        // While `window` is disabled, a hidden pop-up counts as well: it may represent a dialog that another
-        // program shows, such as the desktop's file dialog.
+        // While `window` is disabled, a hidden pop-up may be returned as well: it may represent a dialog that
+        // another program shows, such as the desktop's file dialog.
         if (owner && !last->Has(WS_DISABLED) && (last->Has(WS_VISIBLE) || w->Has(WS_DISABLED))) return each;
     }
     return window;

@@ -114,7 +114,7 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    // DestroyCaret would end a composition, so it is not called for a window that already has the caret.
+    // If the window already has the caret, DestroyCaret is not called, because it would end a composition.
     if (caret.window != window) DestroyCaret();
     Alter([&] {
         caret = {.window = window,

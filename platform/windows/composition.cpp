@@ -1,4 +1,4 @@
-// Passes the text that an input method is composing to the focused window.
+// Tells the focused window which text an input method is composing.
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/shell.h"
 #include "platform/windows/caret.h"

@@ -56,14 +56,14 @@ void DestroyNow(HWND window) {
     if (!(w = Find(window))) return;
     while (w->top) DestroyNow(w->top->handle);  // children that handlers have created meanwhile
 
-    // What is uncovered is invalidated once, for the outermost window that is destroyed.
+    // The area that the windows uncover is invalidated only once, for the outermost window that is destroyed.
     const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);
     const HMENU menus[] = {w->extras ? w->extras->menu : nullptr,
                            w->extras ? w->extras->systemMenu : nullptr};
     KillTimers(*w);
     StopLeaveTracking(window);
     DestroyCaretOf(window);
-    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused the window again
+    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused the window meanwhile
     if (GetCapture() == window) ReleaseCapture();
     if (IsTopLevel(*w)) RemoveFromDisplay(window);
     for (Window* n = Desktop().top; n; n = n->below)
@@ -126,7 +126,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     w->windowClass = windowClass;
     w->procedure = windowClass->procedure;
     w->instance = instance;
-    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // ShowWindow sets these at the end
+    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // these are set by ShowWindow below
     w->exStyle = exStyle;
     w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0),
                            create.y + std::max(create.cy, 0)};

@@ -12,7 +12,8 @@
 namespace TmsWindows {
 namespace {
 
-// Handles of named cursors begin here. The handles of icons, which can be cursors, too, are larger.
+// Handles of named cursors begin here. They must differ from the handles of icons, which are larger:
+// SetCursor accepts both.
 constexpr uintptr_t firstNamed = 0x100;
 std::deque<std::wstring>& Names() {
     static auto& names = *new std::deque<std::wstring>;

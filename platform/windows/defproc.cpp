@@ -163,7 +163,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_NCCREATE:
             return TRUE;
         case WM_NCCALCSIZE: {
-            RECT& rect = *reinterpret_cast<RECT*>(lParam);  // NCCALCSIZE_PARAMS begins with a RECT, too
+            RECT& rect = *reinterpret_cast<RECT*>(lParam);  // a RECT, or a structure that begins with one
             rect = DefaultClient(*w, rect);
             return 0;
         }

@@ -19,8 +19,8 @@ int GetHitCode(HWND window, POINT screen) {
         window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(screen.x), static_cast<UINT>(screen.y))));
 }
 
-// Finds the window at a point: `w` or one of its children. `p` is in client coordinates of the parent.
-// If the result has no window, the window and its children are transparent at the point.
+// Finds the window at a point: `w` or a window inside it. `p`: the point in client coordinates of the parent
+// of `w`. The result has no window if `w` is transparent at the point, or was destroyed by a handler.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};

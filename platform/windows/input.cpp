@@ -25,7 +25,7 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;     // the numbers in between are for mouse events made from an entry
+constexpr uint64_t numberStep = 8;     // leaves numbers for the mouse events that are made from an entry
 bool windowsChangedAtPointer = false;  // a window appeared, moved or vanished under a resting pointer
 bool pointerAbsent = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
@@ -75,7 +75,7 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // without its Begin, the finger's later events have no effect
+        case DisplayEvent::Touch:  // the later events of a finger have no effect without its Begin
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;

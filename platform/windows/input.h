@@ -4,8 +4,8 @@
 #include "platform/kernel/types.h"
 #include "platform/windows/keys.h"
 
-// Focus and capture. If they succeed, SetFocus and SetCapture return the window that had the focus or the
-// capture before.
+// Focus and capture. On success, SetFocus and SetCapture return the window that had the focus or the capture
+// before.
 HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND SetCapture(HWND window);
@@ -92,7 +92,7 @@ HCURSOR GetCursor();
 int ShowCursor(BOOL show);
 const wchar_t* GetCursorName(HCURSOR cursor);
 
-// The caret. There is one for the thread. It blinks in the window that created it.
+// The caret. There is only one: creating it in a window removes it from any other.
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL DestroyCaret();
 BOOL ShowCaret(HWND window);
@@ -101,7 +101,7 @@ BOOL GetCaretPos(POINT* point);
 UINT GetCaretBlinkTime();
 
 // Input methods are on while a window has a caret. They are off for a caret created with CaretFor::Signs, in
-// windows passed to ImmAssociateContextEx, and while an InputMethodPause exists.
+// windows for which ImmAssociateContextEx has turned them off, and while an InputMethodPause exists.
 namespace TmsWindows {
 enum class CaretFor { Text, Signs };  // Signs: for passwords, and text that cannot be changed
 BOOL CreateCaret(HWND window, int width, int height, CaretFor what);

@@ -8,6 +8,6 @@ namespace TmsWindows {
 int64_t GetLastInputTime();
 int64_t GetTimeSinceInput();  // milliseconds since the last input
 
-void SetCausedByUser(bool byUser);  // sets what IsCausedByUser returns until the next message
+void SetCausedByUser(bool byUser);  // sets the result of IsCausedByUser
 
 }  // namespace TmsWindows

@@ -1,4 +1,4 @@
-// A plain form of pop-up menus, for programs without the framework's own.
+// Shows native menus as pop-ups, and handles the mouse and the keys in them.
 #include "platform/drawing/text.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/input.h"
@@ -469,7 +469,7 @@ private:
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;
-    bool moved = false;  // the mouse was moved or pressed since the menu opened
+    bool moved = false;  // a mouse move or press has arrived since the menu opened
 };
 
 bool isMenuOpen = false;

@@ -10,8 +10,8 @@ inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.b
 inline SkIRect ClientArea(const Window& w) {
     return SkIRect::MakeWH(w.client.right - w.client.left, w.client.bottom - w.client.top);
 }
-// Whether the rectangles intersect; false if one is empty. Inline, because it is called for each child of
-// every invalidated window.
+// Whether the rectangles intersect; false if one is empty. Inline, because invalidating a window may call it
+// for each of its children.
 inline bool Touches(const SkIRect& a, const RECT& b) {
     return a.fLeft < b.right && b.left < a.fRight && a.fTop < b.bottom && b.top < a.fBottom &&
            b.left < b.right && b.top < b.bottom && !a.isEmpty();
@@ -34,22 +34,23 @@ void InvalidateAll(Window& w);
 // Invalidates those children that the window is about to paint over.
 void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
-// Marks the frame for painting, even while redrawing is off: programs that switch redrawing on again often
-// invalidate only the client area.
+// Marks the frame for painting, even while redrawing is off. Programs that switch redrawing on again often
+// invalidate only the client area: the frame would stay outdated.
 void MarkFrameForPainting(Window& w);
-HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint and can; null: none
+HWND FindWindowToPaint(Window& w);  // `w` or the first window in it that has to paint and can; null: none
 void PaintNow(HWND window);         // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);
 Window* LockedWindow();  // set by LockWindowUpdate; null: none
-// Passes the dirty pixels to the display, unless a window in `topLevel` still has to paint.
+// Passes the dirty pixels to the display, unless `topLevel` or a window in it is about to paint.
 void ShowPixels(Window& topLevel);
 
 Surface& SurfaceOf(Window& topLevel);
 void MovePixels(Window& topLevel, const SkRegion& to, int dx, int dy);
 
-// Remembers what a window shows before it is moved, resized, shown, hidden or restacked. Afterwards `Update`
-// moves the pixels along where possible, and invalidates only what has to be painted again.
+// Remembers the position and the visible part of a window before it is moved, resized, shown, hidden or
+// restacked. Afterwards `Update` moves the pixels along where possible, and invalidates only what has to be
+// painted again.
 class Picture {
 public:
     Picture(const Window& w, UINT flags);  // SWP_ flags

@@ -28,8 +28,8 @@ SkRegion Translated(const SkRegion& region, int dx, int dy) {
     return moved;
 }
 
-// Removes from the region what the window covers. `origin`: the zero point of the region, in the coordinates
-// of w.rect.
+// Removes from the region what the window covers. `origin`: the zero point of the region, in client
+// coordinates of the parent of `w`.
 void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
     // In a composited picture, a transparent window covers nothing: it reads what is below it from the
     // surface.
@@ -104,8 +104,8 @@ void ClearUpdateRegions(Window& w) {
     for (Window* child = w.top; child; child = child->below) ClearUpdateRegions(*child);
 }
 
-// Whether the window still has to paint. Drops the parts that were covered after they were invalidated: they
-// are invalidated again when they are uncovered.
+// Whether the window still has to paint. Drops covered parts from its update region: they are invalidated
+// again when they are uncovered.
 bool StillNeedsPaint(Window& w) {
     if (w.needsFramePaint) return true;
     if (w.update.isEmpty()) return false;

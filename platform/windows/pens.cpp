@@ -69,8 +69,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     return made;
 }
 
-// Ends the press of a mouse button or of a resting hand when the pen is pressed. The ended press must not
-// count as a click.
+// Ends the press of the left mouse button or of a resting hand when the pen is pressed. The ended press must
+// not count as a click.
 MouseEvents EndOtherPress(const DisplayEvent& event) {
     constexpr POINT nowhere{-32000, -32000};
     if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);

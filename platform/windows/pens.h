@@ -1,5 +1,5 @@
 #pragma once
-// Messages about pens and fingers. A window gets them before mouse messages are made from them.
+// Messages about pens and fingers. They arrive before the mouse messages that are made from the same events.
 
 #include <vector>
 

@@ -36,8 +36,8 @@ bool IsTopmost(const Window& w) {
     return n->HasEx(WS_EX_TOPMOST);
 }
 
-// Returns the window directly below which `w` belongs: `above`, or the last topmost window, so that topmost
-// windows stay in front of all others.
+// Returns the window below which to place `w`: `above`, or the last topmost window where that keeps topmost
+// windows in front of all others.
 Window* AdjustForTopmost(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
     // Searches all windows: a change of style or owner may make a window topmost without moving it to the
@@ -130,7 +130,7 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
 // has kept its size or its position.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
-// Changes the flags so that they only request what is going to change.
+// Changes the flags so that they do not request what is already so, for instance a move to the same place.
 void DropUnchanged(const Window& w, WINDOWPOS& p) {
     if (p.x == w.rect.left && p.y == w.rect.top) p.flags |= SWP_NOMOVE;
     if (p.cx == w.Width() && p.cy == w.Height()) p.flags |= SWP_NOSIZE;

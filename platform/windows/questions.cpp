@@ -16,8 +16,8 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // Set while keys and clicks may still be meant for other windows. Time of the last key press, or of the
-    // question's start if that was later.
+    // When the last key was pressed, at first the question's start. nullopt: keys and clicks are meant for
+    // the question.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
@@ -29,7 +29,7 @@ Question::Question() {
     Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
-    question.focusState = GetFocusState();  // only now: handlers of WM_CANCELMODE may have moved the focus
+    question.focusState = GetFocusState();  // after WM_CANCELMODE, whose handlers may move the focus
     const IDisplay& display = IDisplay::Get();
     if (!IsCausedByUser() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())
@@ -44,8 +44,8 @@ Question::~Question() {
     questions.pop_back();
     for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
         EnableWindow(*each, TRUE);
-    // Restores the focus, unless another window has become active. The ended dialog may still be active if it
-    // was never shown.
+    // Restores the focus, unless a window other than the ended dialog is active. The dialog may still be
+    // active if it was never shown.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) RestoreFocusState(ended.focusState);
     if (ended.capture) ReturnCaptureUntilRelease(ended.capture);

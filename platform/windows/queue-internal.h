@@ -38,7 +38,8 @@ const MSG& LastMessage();  // the message that was retrieved last
 bool IsQuitPosted();
 
 // Whether the running code was caused by the user. This includes messages that were posted while input was
-// handled, and the start of the program. False: it was caused by a timer, another thread or the desktop.
+// handled, and the start of the program. False: it was caused by a timer, another thread, or a request of the
+// desktop to close windows.
 bool IsCausedByUser();
 
 }  // namespace TmsWindows

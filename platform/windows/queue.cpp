@@ -35,8 +35,8 @@ std::mutex mailboxLock;
 constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
-// Whether a request for idle work is in the queue. Cleared when its message is retrieved. If it was cleared
-// later, requests that other threads make during the idle work would be lost.
+// Whether a request for idle work is pending. If this were cleared only after the idle work, requests made
+// during that work would be lost.
 std::atomic<bool> idleRequested = false;
 
 std::atomic<unsigned> activity = 0;

@@ -76,9 +76,9 @@ namespace TmsWindows {
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. It is
-// called with an empty message if the pointer leaves a window without such an event. `hit`: the window that
-// has the capture or is under the pointer; null: none, or it is disabled.
+// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. If the
+// pointer has left a window and no such event reports it, the observer gets an empty message. `hit`: the
+// window that has the capture or is under the pointer; null: none, or it is disabled.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 

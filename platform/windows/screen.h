@@ -5,8 +5,8 @@
 
 namespace TmsWindows {
 
-// Returns a context for drawing on the whole screen. The drawing appears on the windows there, until they
-// paint again. `overLocked`: even on a window whose updates are locked.
+// Returns a context for drawing on the whole screen. The drawing appears on our windows until they paint
+// again. `overLocked`: even on a window whose updates are locked.
 HDC MakeScreenContext(bool overLocked);
 void ScreenChanged(const RECT& rect);  // to be called when pixels in this area have changed
 

@@ -87,8 +87,7 @@ UINT NumberOf(const std::string& line) {
 }
 
 // Broadcast messages. Each process with top-level windows listens on a socket that is named by its process
-// id. If no process listens on a socket, its process has died, and the next process that notices this deletes
-// the socket.
+// id. A crashed process leaves its socket behind. The next process that notices this deletes the socket.
 
 struct Datagram {
     uint32_t message;
@@ -140,7 +139,7 @@ void Listen(int socket) {
     }
 }
 
-// Deletes the socket file when the process ends.
+// Deletes the socket file when the process ends normally.
 struct Listener {
     std::string path;
     pid_t process = 0;

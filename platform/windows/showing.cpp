@@ -194,8 +194,8 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     if (!enable) SendMessageW(window, WM_CANCELMODE);
     if (!(w = Find(window))) return wasDisabled;
     w->style = enable ? w->style & ~WS_DISABLED : w->style | WS_DISABLED;
-    // A disabled frame keeps the focus. Otherwise the focus would be lost if the frame is enabled again
-    // before a dialog has opened.
+    // A disabled top-level window keeps the focus. If it is enabled again before a dialog has taken the
+    // focus, the user can go on typing.
     if (!enable && !IsTopLevel(*w)) MoveFocusOutOf(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
     if (enable) ReturnFocusIfPossible();

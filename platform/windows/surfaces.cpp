@@ -36,7 +36,7 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
          .onRelease = [topLevel](const SkRegion& touched) { AddDirty(topLevel, touched); }});
 }
 
-// For windows that are not visible: such a context only serves to measure texts.
+// For windows that cannot paint now: such a context only serves to measure texts.
 HDC MakeEmptyContext() {
     static sk_sp<SkSurface>& nothing =
         *new sk_sp<SkSurface>(SkSurfaces::Raster(SkImageInfo::MakeN32Premul(1, 1)));
@@ -50,7 +50,8 @@ Surface& SurfaceOf(Window& top) {
     Surface& s = *top.surface;
     const bool fits = s.pixels && s.pixels->width() >= top.Width() && s.pixels->height() >= top.Height();
     if (fits) return s;
-    // Larger than needed: otherwise resizing a window would need a new surface at every step.
+    // A window that grows gets a larger surface than it needs. Otherwise each step of a resize would need a
+    // new one.
     const bool grows = s.pixels != nullptr;
     const sk_sp<SkSurface> old = s.pixels;
     s.pixels = TmsDrawing::MakeSurface(std::max(top.Width(), 1) + (grows ? 256 : 0),

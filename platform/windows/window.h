@@ -67,7 +67,7 @@ struct WNDCLASSEXW {
     HINSTANCE hInstance = nullptr;
     HICON hIcon = nullptr;
     HCURSOR hCursor = nullptr;
-    HBRUSH hbrBackground = nullptr;  // a brush, or a colour number + 1
+    HBRUSH hbrBackground = nullptr;  // a brush, or the number of a system colour + 1
     const wchar_t* lpszMenuName = nullptr;
     const wchar_t* lpszClassName = nullptr;
     HICON hIconSm = nullptr;
@@ -259,7 +259,7 @@ HWND SetActiveWindow(HWND window);
 HWND GetForegroundWindow();
 BOOL SetForegroundWindow(HWND window);
 BOOL BringWindowToTop(HWND window);
-void DisableProcessWindowsGhosting();  // does nothing: windows of a program that hangs are not replaced
+void DisableProcessWindowsGhosting();  // does nothing: there are no ghost copies of windows that hang
 
 namespace TmsWindows {
 // Whether the caption is drawn as active. A handler of WM_NCACTIVATE can keep it so while another window is

@@ -17,8 +17,8 @@ public:
         known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
     }
 
-    // Returns the user's element that replaces an application's element. Null: there is none, or nothing but
-    // its tag identifies the element, and siblings may have the same tag.
+    // Returns the user's element that replaces `element` of the application's document. Null: there is none,
+    // or `element` has no identity, see IdentityOf.
     xmlNodePtr FindReplacement(xmlNodePtr element) {
         bool hasIdentity = false;
         IdentityOf(element, &hasIdentity);

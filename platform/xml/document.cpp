@@ -45,8 +45,8 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     return true;
 }
 
-// Logs the line with the error. Such texts are often composed by programs, and a single apostrophe in a name
-// can make the whole text invalid.
+// Logs the line with the error: a program may have composed the text and forgotten to escape an apostrophe in
+// a name, for instance.
 void LogBroken(const std::string& text, const std::string& error) {
     if (!TmsKernel::IsLogWanted()) return;
     size_t start = 0;
@@ -121,7 +121,8 @@ uint64_t TmsXml::GetContentVersion(const WXmlDoc& doc) {
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
-    // More than most documents need: memory that is not used costs nothing.
+    // Enough for most documents, so that the text is not copied while it grows. Memory that is not used costs
+    // nothing.
     constexpr size_t usualSize = size_t{4} << 20;
     return element.IsValid() ? Serialize(Access::Unwrap(element), usualSize) : std::string();
 }

@@ -15,8 +15,8 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 
 enum PathParts : unsigned char { plainPart = 0, prefixPart = 1, syntaxPart = 2 };
 
-// Returns the PathParts that a path contains. Without syntaxPart, the path is "@name", maybe with a prefix,
-// and needs no search.
+// Returns the PathParts that a path contains. If syntaxPart is not among them, the path is "@name" or
+// "@prefix:name", and needs no search.
 static unsigned PartsOf(std::string_view path) {
     static constexpr auto kinds = [] {
         std::array<unsigned char, 256> list{};
@@ -74,8 +74,8 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
 
 namespace {
 
-// Returns the name of the element and, if it has one, the attribute that identifies it. A new element with
-// both counts as the same element in another document.
+// Returns the name of the element and, if it has one, the attribute that identifies it, to create the same
+// element in another document.
 PlainStep StepFor(const xmlNode* element) {
     PlainStep step{std::string(View(element->name)), {}};
     if (const char* const identity = IdentityAttribute(element))
@@ -113,8 +113,8 @@ Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applica
     return missing;
 }
 
-// For paths like "//container", which do not tell where to create an element. Returns the elements that the
-// user's document needs to have it at the same place as the application's document.
+// Returns the elements to create in the user's document to get a counterpart of `inApplication` at the same
+// place. For paths like "//container", which do not name the place.
 Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
     std::vector<xmlNodePtr> chain;
     for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {

@@ -29,8 +29,8 @@ inline xmlNodePtr RootOf(const WXmlDoc& doc) {
 // The two documents of a composite node, and the path of the element that it represents in both.
 struct Layers {
     WXmlDoc application, user;
-    // `fallbackPath`: what to copy into the user's document if the application's document has nothing at
-    // `path`.
+    // `fallbackPath` leads to the application's element that is copied into the user's document if the
+    // application has none at `path`.
     std::string path, fallbackPath;
 
     xmlNodePtr FindApplicationNode();

@@ -11,7 +11,7 @@ namespace TmsXml {
 class ElementView {
 public:
     bool HasName(std::string_view name) const;
-    bool HasElements() const;  // has child elements
+    bool HasElements() const;
 
     // Attributes are named without "@" and prefix. The values are the same as those of WXmlValueAccessor.
     bool Has(std::string_view attribute) const;

@@ -1,5 +1,5 @@
 #pragma once
-// Parses text to a libxml2 document that keeps to the rules of tree.h.
+// Parses XML text to a libxml2 document.
 
 #include "platform/xml/tree.h"
 

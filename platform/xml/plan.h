@@ -30,8 +30,9 @@ struct Plan {
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
     int upwards = 0;  // number of leading ".."
-    // The part of the path that needs the XPath engine. The engine can continue from the results of `steps`
-    // if there are any and IsOnlySteps(remainingPath) is true. Otherwise it needs the whole path.
+    // The part of the path that needs the XPath engine. If `steps` is not empty and
+    // IsOnlySteps(remainingPath) is true, the engine can continue from the results of `steps`. Otherwise it
+    // must search the whole path.
     std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`

@@ -1,6 +1,6 @@
 #pragma once
-// Finding nodes by XPath: plain paths directly, attribute values through a table, everything else by
-// libxml2's engine.
+// Finding nodes by XPath: plain paths directly, attribute values in large documents through a table,
+// everything else by libxml2's engine.
 
 #include "platform/xml/plan.h"
 #include "platform/xml/tree.h"

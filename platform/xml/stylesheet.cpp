@@ -133,7 +133,7 @@ std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vect
             pairs.push_back({nullptr, node});
     }
 
-    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // each list in reverse order
+    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // by KeyOf; the last child first
     for (xmlNodePtr child = old->last; child; child = child->prev) {
         if (const auto same = firstByLast.find(child); same != firstByLast.end()) {
             child = same->second;

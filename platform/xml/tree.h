@@ -85,7 +85,7 @@ private:
 
 struct Document {
     std::atomic<unsigned> references = 1;
-    Tree* tree = nullptr;  // null: nothing loaded
+    Tree* tree = nullptr;  // null: no content yet
     SharedNamespaces namespaces;
 
     void SetTree(Tree* newTree);

@@ -54,7 +54,7 @@ public:
     std::vector<Call> calls;
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
     std::map<HWND, std::wstring> modelIds;         // the committed model ids by window
-    std::map<HWND, HBITMAP> thumbnails, previews;  // already deleted by the framework
+    std::map<HWND, HBITMAP> thumbnails, previews;  // by window; the framework has already deleted them
     // The size of the thumbnails that the taskbar requests after an invalidation.
     SIZE thumbnailSize = {200, 120};
 

@@ -277,8 +277,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.effect = IImage::Picture;
     if (isMarked) params.effect = params.effect | IImage::Hot;
     if (!IsItemEnabled()) params.effect = params.effect | IImage::Disabled;
-    // In a pop-up, the swatch also gets a ring. The effect `Hot` is still needed, because the ring is hardly
-    // visible in the dark scheme.
+    // In a pop-up, a marked swatch gets a ring in addition to the effect `Hot`.
     if (isMarked && state.isInPopup) {
         const int line = GetLayoutMetrics().ScaleH(1);
         state.painter.FrameRectangle(dc, params.bounds, line, field);
@@ -286,12 +285,13 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);
-    if (IsItemEnabled())  // not if disabled: the background would show through the translucent picture
+    // Draws no background if disabled, because it would show through the translucent picture.
+    if (IsItemEnabled())
         state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
     image->Draw(dc, params);
 }
 
-// Only a grid that does not wrap, or has a single swatch for "no colour", has round corners.
+// The corners of the grid are round if it does not wrap, or if its only swatch is the one for "no colour".
 std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
     if (GetWrap() && !IsNoneOnly()) return {};
     const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;

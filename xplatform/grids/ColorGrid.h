@@ -49,8 +49,9 @@ protected:
     void ReadItems();  // call it when the result of GetItems has changed
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
-    int CountAlong(int extent);  // cells that fit in a line; without "wrap", those of the longest container
-    // The space that all lines take up across, or a single line. `extent`: the length of a line.
+    int CountAlong(int extent);  // cells in a line; without "wrap", as many as in the longest container
+    // Returns how much space the lines need across. `singleLine`: counts only one line. `extent`: the length
+    // of a line.
     int MeasureAcross(int extent, bool singleLine);
     // True: the lines of cells run from left to right.
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }

@@ -112,8 +112,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();
-        // Must come first: it may report the previous click, which has waited for a possible double click and
-        // needs the former pressedSwatch.
+        // Must be called before RecordPress: clickMixin may still report the previous click, with the former
+        // pressedSwatch.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         RecordPress({event.x, event.y});
@@ -318,8 +318,8 @@ void WCrossPlatformPaletteGrid::RebuildLayout() {
 
 // Scrolling
 
-// Calculated from the layout rectangle, because the element shows or hides its scroll bar only later in the
-// layout.
+// Uses the layout rectangle, not the element's own: the element shows or hides its scroll bar only later in
+// the layout.
 void WCrossPlatformPaletteGrid::GetViewRect(CRect& rect) {
     rect = CRect(CPoint(), GetLayoutRect().Size());
     (RunsAcross() ? rect.right : rect.bottom) -= GetScrollBarThickness();

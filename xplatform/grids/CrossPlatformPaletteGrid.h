@@ -23,7 +23,7 @@ public:
     ~WCrossPlatformPaletteGrid() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
@@ -139,7 +139,7 @@ private:
     ITamsoBinding<int> multiSelect;
     ITamsoBinding<Str> cueText;
     ITamsoBinding<int> showControlBorders;
-    ITamsoBinding<double> scrollPosition;  // the first visible line
+    ITamsoBinding<double> scrollPosition;  // the first visible row
     IEventBinding onClick;
     IEventBinding onDoubleClick;
     IEventBinding onDeleteKey;

@@ -78,8 +78,8 @@ WXmlNode WCrossPlatformPaletteGrid::FindPopupDefinition() {
         WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", Str(GetGUID().GetString()) + L"_dialog"));
 }
 
-// The pop-up is just wide enough for its swatches, scroll bar and margins. The margins stay as they were when
-// the pop-up was first opened, so they are read from its definition.
+// The pop-up is just wide enough for its swatches, scroll bar and margins. Its definition, written when the
+// pop-up was first opened, tells whether there is a right margin.
 LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;

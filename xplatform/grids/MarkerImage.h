@@ -8,7 +8,7 @@
 
 namespace Framework::UI::Experimental {
 
-// Draws a marker. A band runs across `DrawParams::bounds`, at the height of `DrawParams::imageRect`. The
+// Draws a marker. A band runs across `DrawParams::bounds`, vertically centred on `DrawParams::imageRect`. The
 // other shapes are centred in the bounds.
 class MarkerImage final : public FlexibleImage {
 public:

@@ -319,7 +319,7 @@ void WMarkersControl::CancelDrag() {
 void WMarkersControl::OnButtonUp() {
     EndDrag();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    OnMultiSelectChanged();  // without "multiSelect", nothing stays selected
+    OnMultiSelectChanged();  // without "multiSelect", clears the selection
     if (alive && WritePending()) onCommit.Fire();
 }
 

@@ -57,9 +57,9 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Returns the data for a drop beside the swatch at `point`, or else beside the swatch in the last cell,
-    // and sets `cell` to the cell of that swatch. Null: neither cell has a swatch, or the swatch has no GUID.
-    // In a grid without cells, the data names no swatch, and `cell` is not set.
+    // Returns the data for a drop beside the swatch at `point`, and sets `cell` to the cell of this swatch.
+    // If there is no swatch at `point`, takes the one in the last cell. Null: that cell is empty, too, or the
+    // swatch has no GUID. In a grid without cells, the data names no swatch, and `cell` is not set.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
@@ -82,7 +82,7 @@ private:
 
 namespace PaletteHelpers {
 
-// The GUID of the dialog that applications define as the tooltip of a swatch.
+// The GUID of the dialog that is shown as the tooltip of a swatch.
 inline constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
 
 TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch);

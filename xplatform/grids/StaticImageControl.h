@@ -30,8 +30,8 @@ protected:
     CRect GetPadding() override { return CRect(); }
     using MouseEvent = IPlatformElement::MouseEvent;
 
-    // Rectangles are in element coordinates.
     virtual void InitializeImageHandlers(IPlatformElement::EventHandlers& events);
+    // Rectangles are in element coordinates.
     virtual CRect GetImageRect(const CRect& contentRect) const { return contentRect; }
     virtual CRect GetContentRect() const { return GetElementRect(); }
     virtual IImage::Placement GetImagePlacement() const { return IImage::Largest; }

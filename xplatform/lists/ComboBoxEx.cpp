@@ -187,7 +187,8 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isInUse = isFocused || IsDropDownOpen();
-    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Return calls Ok for all items
+    // The key Return calls Ok for all items, but only the focused combo fires "onCommit".
+    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();
     if (alive && editable && isFocused) SelectEditText(0);
     // The typed text was not written until now. From here on, undoing it is up to the program, not to the
     // text field.

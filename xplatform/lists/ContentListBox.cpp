@@ -111,7 +111,7 @@ IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
     return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
-// The item
+// The control as an item of its container
 
 int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;

@@ -37,7 +37,7 @@ public:
     ~WContentListBox() override;
     static BindingMap GetBindingMap();
 
-    // The item
+    // The control as an item of its container
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
@@ -214,7 +214,7 @@ private:
     int rowCount = 0;
     int rowHeight = -1;  // in pixels
     int defaultIndentation = -1;
-    int contentWidth = 0;                       // of the widest row painted so far; 0: none was too wide
+    int contentWidth = 0;                       // of the widest row painted so far; 0: none exceeds the list
     std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // at the last paint

@@ -52,7 +52,7 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
     if (!alive || !data->target.IsValid()) return;
     dropTarget = ComputeDropTarget(data, event.y);
 
-    // The source may refuse this drop position, or set its level in a tree.
+    // The source may refuse this drop position. In a tree, it also sets how far the drop mark is indented.
     dropPosition = CSize(dropTarget.position, data->target.Attribute(L"@index").GetInt(-1));
     if (alive) dropPosition.Notify();
     if (alive) dropPosition.Update(false);

@@ -144,7 +144,7 @@ bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     FinishTyping();
     if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (uiMgr && !navigateTask)  // done later, because the editor cannot close while it handles the key
+    if (uiMgr && !navigateTask)  // the task runs after the editor has handled the key
         navigateTask = uiMgr->QueueUITask(
             std::function<void()>([this, forward, key] { OnNavigateLoopTask(forward, key); }));
     return true;

@@ -87,8 +87,8 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         SendLeaveToParts(event.pointerType);
-        // Sends the move again, because the part that is now under the pointer has received the leave event,
-        // too. The second move also marks the new row as hot.
+        // The leave event has reached all parts, even the one under the pointer. Sending the move again makes
+        // this part hot again, and marks the new row as hot.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;

@@ -11,7 +11,7 @@ struct EditorPlace {
     bool hasFixedSize = true;  // false: as large as its content, and below `rect` if there is room
 };
 
-// The part of a cell in which a click opens the editor at once, if the row is already the current one. Empty:
-// a click anywhere in the cell opens it after a delay.
+// The part of a cell in which a click on the current row opens the editor at once. Empty: such a click
+// anywhere in the cell opens it after a delay.
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell);
 EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND list);

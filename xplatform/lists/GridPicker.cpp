@@ -28,7 +28,9 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // writes an equal value, too: other selected objects may differ
+    // If the user picks the current item, it is written again, because other selected objects may have
+    // another item.
+    currentItem.DisableOnlyWriteNewValues();
 }
 
 WGridPicker::~WGridPicker() = default;
@@ -197,7 +199,7 @@ CSize WGridPicker::Measure() const {
     const int columns = gridSize->cx, rows = gridSize->cy;
     CSize size(columns * metrics.ScaleH(cellSize->cx + cellMargin) + (columns > 1 ? columns : 0) + 6,
                rows * metrics.ScaleV(cellSize->cy + cellMargin) + (rows > 1 ? rows : 0) + 6);
-    // The element knows only later whether it needs its scroll bar.
+    // The element shows its scroll bar only after the layout, so the bar's width is added here.
     if (items->GetCount() > static_cast<long long>(columns) * rows) size.cx += GetSystemMetrics(SM_CXVSCROLL);
     return size;
 }

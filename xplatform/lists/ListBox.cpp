@@ -90,7 +90,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(TmsUtils::Guid::Generate().ToString()) {
-    // The usage tracker counts only activated rows, not those selected on the way.
+    // The usage tracker must not count the rows that are selected on the way to the activated one.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBoxEx");
@@ -293,7 +293,8 @@ WXmlNode WListBox::GetItemNode(Row row) {
     return item ? item->node : WXmlNode();
 }
 
-// Only a delegate of the data source searches, not the list itself.
+// Searches only with the source's delegate "virtualSearchToIndex". The base class would also search the rows
+// itself.
 bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     using Search = TmsUtils::Delegate<Row(const Str&, Row, Row)>;
     if (const auto* search = virtualSearchToIndex->TryGet<Search>(); search && *search)
@@ -418,8 +419,8 @@ void WListBox::RecordSelectedRowKeys() {
     RecordRowKeys(chosen);
 }
 
-// Returns the node of a single row, or a container with the nodes of several rows. Invalid: there are no
-// rows.
+// Returns a copy of a single row's node, or a container with copies of several nodes. For virtual rows, the
+// nodes have only the keys.
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     if (rows.empty()) return {};
     const bool isVirtual = UsesVirtualRows();

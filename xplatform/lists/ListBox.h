@@ -37,7 +37,7 @@ public:
     IPlatformListBoxControl* GetListElement() const { return element.get(); }
     const std::shared_ptr<WXmlListItemModel>& GetModel() const { return model; }
 
-    // The item
+    // The control as an item of its container
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;

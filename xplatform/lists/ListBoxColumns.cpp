@@ -108,7 +108,7 @@ Str WListBox::GetCellText(int row, int column) {
     return item ? model->ItemText(item->node, column) : Str();
 }
 
-// The model has no nodes for virtual rows, so the text comes from the source's node. While a row is painted,
+// The model has no texts for virtual rows, so the text comes from the source's node. While a row is painted,
 // this node is fetched only once.
 Str WListBox::GetVirtualText(int row, int column) {
     const bool isCached = paintedRow.row == row;

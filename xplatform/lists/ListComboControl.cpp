@@ -353,15 +353,15 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     if (isFound) {
         typedText = letters;
         SetEditText(GetItemNodeText(GetItemNode(row)));
-        SelectEditText(completion.GetLength());  // the next letter replaces the part that was not typed
+        SelectEditText(completion.GetLength());  // the next letter replaces the text after the typed part
     } else if (text.GetLength() == typedLength + 1 && letters != text) {
         SetEditText(letters);  // no row matches, so the text is shown as typed
         SelectEditText(letters.GetLength());
     }
 }
 
-// Whether the user continues typing after the part that was found in the shown row. The remaining text of the
-// row is selected then, so that new letters replace it.
+// Whether the text begins with a part of the shown row that the user did not type. False if the user has
+// added letters to the row's whole text, which then counts as typed.
 bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     const Str shownStart = completed.before + completed.typed;
     const Str added = text.Mid(shownStart.GetLength());
@@ -370,8 +370,8 @@ bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
-// Searches only for the part that the user typed, because the shown row may have text before it. If no row
-// contains this part, only the part stays in the field.
+// Searches only for the typed part, not for the text that the shown row has before it. If no row is found,
+// the field keeps only the typed part.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool continuesTyping = IsTypedAfterCompletion(text);
     const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;

@@ -33,13 +33,13 @@ protected:
     virtual void SelectEditText(int first) = 0;  // from `first` to the end
     virtual void RepaintFace() = 0;
     virtual void TakeFocus() = 0;
-    virtual void OnListOpened() = 0;  // not called if the combo is editable, or during in-place editing
+    // Not called if the combo is editable, or while the main frame is embedded in another program's window.
+    virtual void OnListOpened() = 0;
     virtual void ApplyCurrentItem() = 0;
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
-    // Called when the focus has left an editable combo and its list, at the latest when the combo is
-    // destroyed.
+    // Commits the typed text when the focus has left the combo and its list.
     virtual void CommitAndNotify() = 0;
 
     void UpdateFromBindings(bool force) override;
@@ -68,7 +68,7 @@ protected:
     // Ends the typing and writes the current item. Call it before "onCommit" is fired, because the data
     // source needs the item by then.
     void CommitCurrentItem();
-    // Restores the text from before the typing, for Escape. False: there was nothing to undo.
+    // Discards typed text that is not written yet, for Escape. False: there was none.
     bool UndoTyping();
     void ClearUndoHistory();
 
@@ -83,7 +83,7 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog; a copy of it shows the item `dropDown`
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // the item `dropDown` opens in a copy of this dialog
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
@@ -95,7 +95,8 @@ protected:
     bool isTyping = false;  // true: the data source does not replace the text until it is committed or undone
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task commitTask;  // commits the text unless the closed list returned the focus
+    // Commits the typed text if the combo does not have the focus after its list has closed.
+    IUserInterfaceMgr::Task commitTask;
 
 private:
     void WriteDropDown();

@@ -71,8 +71,8 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // Returns the key of a row. If the source has new rows that the list has not read yet, `row` still counts
-    // the former rows, as far as they were painted.
+    // Returns the key of a row. Until the list has read new rows of the source, painted rows keep their
+    // former keys.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
     Row FindPaintedRow(Row row) const;  // the present number of the row painted at `row`; kNoRow: none
@@ -150,8 +150,8 @@ private:
     // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
     // key.
     int FindKey(const Str& key, Row formerRow) const;
-    // Always true in a composite list. If it shows a tree, an index may exceed GetItemCount, which counts
-    // only the shown rows.
+    // Whether there is such a row. Always true in a composite list: it may show a tree, where GetItemCount
+    // counts only the shown rows.
     bool IsRow(Row row) const;
     bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();

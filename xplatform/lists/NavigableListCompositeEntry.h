@@ -11,7 +11,7 @@
 class PartRecord {
 public:
     Framework::ListData::Item name;
-    Framework::ImageList images;                       // kept because `thing` may show one of these images
+    Framework::ImageList images;                       // kept: `thing` may have a plain pointer to this list
     std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null for a thumbnail if the list has no images
 };
 

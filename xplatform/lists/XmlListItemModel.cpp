@@ -101,8 +101,8 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// Copies all GUIDs into one text. Separate strings would stay scattered over the memory of the former rows,
-// which the new rows are to reuse.
+// Copies all GUIDs into one text. Keeping the strings of the old rows instead would fragment the memory that
+// the new rows are to reuse.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};
@@ -155,7 +155,7 @@ std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<List
     return item;
 }
 
-// Rows of a source
+// Virtual rows
 
 bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
@@ -271,7 +271,7 @@ void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
 
 void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {
     item.check = state;
-    const WXmlNode node = item.node;  // copied, because the listener may read all rows again
+    const WXmlNode node = item.node;  // copied, because `checkChanged` may delete `item`
     node.Attribute(L"@check").SetBool(state != ItemCheckState::Unchecked);
     if (checkChanged) checkChanged(node);
 }

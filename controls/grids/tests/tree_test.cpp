@@ -55,7 +55,7 @@ public:
         }
         UpdateListeners(names[i]);
     }
-    // Announces that B is not checked, whatever the user has done.
+    // Tells the tree that B is not checked, even if the user has just checked it.
     void Answer() {
         docs.emplace_back().LoadFromString(L"<checked><itemData guid='b' check='false'/></checked>");
         nodes[Checked] = docs.back().GetRootNode();

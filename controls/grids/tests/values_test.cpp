@@ -239,7 +239,8 @@ TEST_F(ValuesTest, DifferentValuesAreEmptyUntilTheUserSetsOneForAll) {
     EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
     EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
     EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
-    // Typing the value that one of the objects already has must change the others.
+    // Each field stands for several objects with different values. Typing the value of one object must change
+    // the others.
     TypeInto(EditOf(L"manySlider"), L"0");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
@@ -313,8 +314,8 @@ TEST_F(ValuesTest, ANewValueDoesNotReplaceTypedText) {
         << "opening the slider writes the typed number";
 }
 
-// The press takes the focus from a field, which writes its text. If the source then shows a question, that
-// window receives the release of the mouse button.
+// The press takes the focus from a field, which writes its text. If the source then shows a message box, the
+// message box receives the release of the mouse button.
 TEST_F(ValuesTest, APressThatEndsInAnotherWindowDoesNothing) {
     const CRect spin = Place(Spin(L"pair", bottom)), slider = Place(At<WCmnUI_Slider>(L"bare"));
     const struct {

@@ -18,7 +18,7 @@ namespace {
 constexpr int longestConnection = 10'000;     // milliseconds
 constexpr double pointsOfUnit = 72 / 2540.0;  // CUPS counts in hundredths of a millimetre
 
-// Whether a paper size is not for general use: without borders, or custom.
+// Whether a paper size is not for general use, such as a custom one or one without borders.
 bool IsSpecial(std::string_view id) { return id.starts_with("custom") || std::ranges::count(id, '_') != 2; }
 
 // Returns "A4, 210x297mm" for "iso_a4_210x297mm".
@@ -102,7 +102,7 @@ public:
         const auto set = [&](const char* name, const std::string& value) {
             optionCount = cupsAddOption(name, value.c_str(), optionCount, &options);
         };
-        for (int i = 0; i < printer->num_options; ++i)  // the user's settings for the printer
+        for (int i = 0; i < printer->num_options; ++i)  // the user's settings for the printer, among others
             set(printer->options[i].name, printer->options[i].value);
         set(CUPS_COPIES, std::to_string(settings.copies));
         set("multiple-document-handling", "separate-documents-collated-copies");

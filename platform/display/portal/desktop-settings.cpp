@@ -1,5 +1,5 @@
-// Reads the settings from org.freedesktop.portal.Settings, where each desktop has its own names for them.
-// Asks logind whether the session is locked.
+// Reads the settings from org.freedesktop.portal.Settings, where each desktop has its own names for most of
+// them. Asks logind whether the session is locked.
 #include "platform/display/desktop-settings.h"
 
 #include <poll.h>

@@ -200,9 +200,8 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    // Files are also read during a drag, which must not stall, so the wait for them is short. Other data,
-    // such as a picture, may take a while to be created. A paste may ask for both: the two waits add up to
-    // kLongestExchange.
+    // A paste may ask for files first, then for other data, so the longest wait is divided between both.
+    // Files get the shorter part, because they are also read during a drag, which must not stall.
     return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 

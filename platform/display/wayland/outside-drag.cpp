@@ -83,7 +83,8 @@ void WaylandDrag::PutMove(wl_surface* body) {
 int WaylandDrag::Drop() {
     const uint64_t end = windows.Now() + kLongestSilence;
     for (uint64_t now; !isFinished && (now = windows.Now()) < end;) windows.HandleEvents(end - now);
-    return isFinished ? effect : 0;  // 0 unless confirmed: after a move, this program deletes the data
+    // An unconfirmed drop returns 0, so that this program does not delete the data after a move that failed.
+    return isFinished ? effect : 0;
 }
 
 void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {

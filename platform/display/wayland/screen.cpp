@@ -764,7 +764,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
         monitor->maximizedSize = rect.Size();
         hasWorkAreaChanged = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // If the window is on another monitor now, its dialogs and panels move with it.
+        // If the window is on another monitor now, so are its dialogs and panels.
         if (!isFirst && !changedByUser)
             CorrectAssumedPosition(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
@@ -888,7 +888,7 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
     }
     surface->options.rect = rect;
     // If the compositor has refused to maximise the window, the window may still get a size that fills the
-    // monitor. That must not lead to another request.
+    // monitor. That must not lead to another request to maximise it.
     const bool fills = FillsMonitor(*surface) && (surface->asksMaximized || !surface->awaitsMaximized);
     if (surface->window && fills != std::exchange(surface->asksMaximized, fills)) {
         surface->awaitsMaximized |= fills;

@@ -185,8 +185,8 @@ struct WaylandSeat::Listeners {
         .preedit_string =
             [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
                 const std::string_view all = text ? text : "";
-                const size_t before =
-                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // a hidden caret is at the end
+                // A hidden caret is assumed to be at the end.
+                const size_t before = caret < 0 ? all.size() : static_cast<size_t>(caret);
                 Self(data).composed.open = TmsKernel::FromUtf8(all);
                 Self(data).composed.caret =
                     static_cast<int>(TmsKernel::FromUtf8(all.substr(0, before)).size());
@@ -203,13 +203,15 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
     : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
-    // Created here, because a text input that is created after a window got the focus gets no event for that.
+    // Created here, because some compositors send no event to a text input that is created after a window has
+    // got the focus.
     textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
     zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
 }
 
 void WaylandSeat::OnCapabilities(uint32_t capabilities) {
-    // When a device is removed, the compositor need not report that its buttons and keys are released.
+    // The buttons, fingers and keys of a removed device count as released, because the compositor need not
+    // report their release.
     const auto loses = [&](uint32_t which, const auto& device) { return device && !(capabilities & which); };
     if (loses(WL_SEAT_CAPABILITY_POINTER, mouse)) Listeners::mouse.leave(this, mouse.get(), 0, under);
     if (loses(WL_SEAT_CAPABILITY_TOUCH, touch)) Listeners::touch.cancel(this, touch.get());
@@ -449,7 +451,7 @@ std::optional<CPoint> WaylandSeat::DrawCursor(wl_surface* body) {
     } else if (const wl_cursor_image* const image = FindCursor()) {
         spot = CPoint(static_cast<int>(image->hotspot_x), static_cast<int>(image->hotspot_y));
         const auto divisor = static_cast<uint32_t>(scale);
-        if (image->width % divisor || image->height % divisor) scale = 1;  // the theme lacks this scale
+        if (image->width % divisor || image->height % divisor) scale = 1;  // the scale must divide the size
         wl_surface_attach(body, wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)), 0, 0);
     } else {
         return std::nullopt;

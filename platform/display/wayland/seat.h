@@ -25,12 +25,14 @@ public:
     CPoint GetPointer() const { return pointer; }
     wl_surface* GetSurfaceUnderPointer() const { return under; }
     void SetPointer(CPoint point) { pointer = point; }  // called when a pen or a drag has moved it
-    // The surface on which a button, finger or pen is held down. Null: none.
+    // The surface on which a button, finger or pen is held down. Null: nothing is held down, or the
+    // compositor runs a drag.
     wl_surface* GetPressedSurface() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
-    // Reports all buttons, fingers and pens as released, because the compositor has taken over the press.
+    // Reports all buttons, fingers and pens as released, because the compositor does not report the end of a
+    // press that it has taken over.
     void ReleaseAllPresses();
     // Call it when the compositor begins or ends a drag. In between, the compositor does not report the
     // pressed button, which counts as held.

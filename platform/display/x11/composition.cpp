@@ -41,7 +41,8 @@ void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInpu
     if (code) withheld.push_back({.code = code});
     if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
     code = event.code;
-    // Keeps `finishedText` while text input is off, because ibus may type it only in the next text field.
+    // `finishedText` is kept while text input is off, because ibus may type it later, when the next text
+    // field has the focus.
     if (code && isTextInputActive) finishedText.clear();
 }
 
@@ -51,7 +52,7 @@ void Composition::BeginReading() {
 }
 
 // While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
-// ignores. Keys count as unused if they have at most ended the composition.
+// ignores. Keys count as unused if they have changed no text, but at most ended the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

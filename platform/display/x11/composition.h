@@ -22,10 +22,10 @@ public:
     void Finish();  // the program keeps what was composed so far
 
     // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `isHeld`: this is the release of a key whose press was returned by TakeUnusedKeys. `isTextInputActive`:
-    // SDL listens to input methods.
+    // `isHeld`: the event releases a key whose press was returned by TakeUnusedKeys. `isTextInputActive`: SDL
+    // listens to input methods.
     void OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive);
-    uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
+    uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the press that SDL is reporting
 
     void BeginReading();  // call it before each batch of events
     // Call it after each batch of events. Returns what is still to be reported: the key presses that the

@@ -15,12 +15,13 @@ public:
     // released.
     void OnPress(CPoint pointer) { pressedAt = pointer; }
     // Call it when one of our windows has got the focus. Adds Activate to `waiting`, the queue of unread
-    // events, unless the focus had only followed the mouse over another program's window on the way to our
-    // menu.
+    // events. Adds nothing if the window had lost the focus only because the pointer passed over another
+    // program's window on the way to our menu.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
     // Lets our windows take the focus even if another program has it. Call it when the user has started the
-    // program again, or closes a window from the desktop, which may lead to a question.
+    // program again, or has asked the desktop to close a window, because a dialog may then ask whether to
+    // save.
     void AllowTakingFocus() { isElsewhere = false; }
 
     struct FocusSituation {

@@ -26,6 +26,7 @@ struct KeyboardEvent {
     uint32_t layout = 0;
 };
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message);
-bool IsShortcutOfDesktop(const SDL_SysWMmsg& message);  // recognised by a grab of the keyboard
+// Whether another program has just grabbed the keyboard, as the desktop does for its shortcuts.
+bool IsShortcutOfDesktop(const SDL_SysWMmsg& message);
 
 }  // namespace TmsDisplay

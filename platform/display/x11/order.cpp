@@ -101,7 +101,8 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::ve
     }
 }
 
-// Window managers show a new panel in front of everything, even of the dialog that has opened it.
+// Window managers show a new panel in front of everything, even of the dialog that has opened it. Such
+// dialogs are put in front again.
 void WindowOrder::KeepDialogsInFront(std::vector<Step>& steps) {
     Id panel = 0;
     for (const Id id : order | std::views::reverse) {

@@ -31,8 +31,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
     selections.isDragging = true;
-    // Captures the mouse: otherwise, without the focus, SDL reports points outside the window as points on
-    // its edge.
+    // Captures the mouse: otherwise SDL may report points outside the window as points on its edge.
     SDL_CaptureMouse(SDL_TRUE);
     selections.onEvent = [this](const XEvent& event) {
         OnEvent(event);

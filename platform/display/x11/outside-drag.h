@@ -20,7 +20,7 @@ public:
     int Drop() override;
 
 private:
-    Id FindWindow(CPoint point) const;  // returns our window, or one that takes drops; 0: none
+    Id FindWindow(CPoint point) const;  // one of our windows, or another one that takes drops; 0: none
     void Enter(Id window);
     void Leave();
     void SendPosition();

@@ -299,7 +299,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // otherwise it may only be minimised with its owner
+            ReleaseFromOwner(surface->window);  // otherwise it could not always be minimised alone
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {

@@ -383,7 +383,7 @@ std::optional<std::string> Selections::RequestData(Id selection, Id type, Id tim
     }
 }
 
-// Whether the selection is the clipboard, whose owner has ended, but whose text was kept.
+// Whether the selection is the clipboard, its owner has ended, and its text was kept.
 bool Selections::HasKeptText(const char* selection) const {
     const Id name = ToAtom(selection);
     return copiedText && name == ToAtom("CLIPBOARD") && XGetSelectionOwner(display, name) == None;
@@ -411,8 +411,8 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
-    // First asks for the types. An owner that does not answer is not asked for the data, for which the wait
-    // may be longer.
+    // First asks for the types, with a short time limit. An owner that does not answer then is not asked for
+    // the data.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {

@@ -24,8 +24,8 @@ ServerWindow FindOnServer(SDL_Window* window);
 // Ignores X errors: requests may arrive after their window is destroyed, and by default any error ends the
 // program.
 void IgnoreServerErrors();
-// Returns the file descriptor of SDL's server connection. If the connection breaks, `onLost` is called
-// instead of ending the program, from within any SDL function.
+// Returns the file descriptor of SDL's server connection. If the connection breaks, Xlib calls `onLost`
+// instead of ending the program, perhaps in the midst of an SDL function.
 int GetConnection(SDL_Window* window, void (*onLost)());
 // With `refuse`, the window manager does not give the window the focus. Call it before the window is shown,
 // and again without `refuse` afterwards.
@@ -82,7 +82,7 @@ void SendReleaseToSdl(SDL_Window* window, int button);
 std::optional<int> AskDpi();  // from the desktop's settings
 int GetBitsPerPixel();
 CRect AskWorkArea();                              // from the window manager; empty: unknown
-std::string ReadColorProfile(size_t monitor);     // empty: it has none
+std::string ReadColorProfile(size_t monitor);     // empty: none is known
 std::string GetExportedName(SDL_Window* window);  // for IDisplay::ExportSurface
 
 }  // namespace TmsDisplay

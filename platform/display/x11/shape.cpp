@@ -18,7 +18,8 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
         }
         return runs;
     };
-    std::vector<SkIRect> same;  // rows with equal painted runs, merged to one rectangle for each run
+    // The painted runs of the previous row, as rectangles that include the equal rows above it.
+    std::vector<SkIRect> same;
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
         const bool isSameAsAbove = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {

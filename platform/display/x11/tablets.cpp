@@ -20,7 +20,7 @@ namespace {
 struct Axis {
     int number = -1;  // index of this axis on the device; -1: the device has none
     double least = 0, most = 1;
-    double resolution = 0;  // for angles: steps per radian, 0: steps are degrees
+    double resolution = 0;  // for angles: steps per radian; 0: one step per degree
 
     double GetPart(double value) const { return std::clamp((value - least) / (most - least), 0.0, 1.0); }
     double GetPlace(double value, int pixels) const { return (value - least) * pixels / (most + 1 - least); }
@@ -172,8 +172,8 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
-    // Makes the server report mouse moves by core events, which ReadMotion expects. SDL has selected those of
-    // XInput 2 instead.
+    // Makes the server report mouse moves as core events, which ReadMotion expects. SDL itself has requested
+    // XInput 2 events.
     void RequestPlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(sdlDisplay, window, &count);
@@ -235,7 +235,7 @@ struct Tablets::State {
         const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
         if (event.evtype == XI_ButtonPress) state.buttons |= button;
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
-        // Removes buttons that were released meanwhile: another program may have got that event.
+        // Removes buttons that are no longer pressed: another program may have received their release.
         if (event.evtype == XI_Motion && event.buttons.mask_len > 0)
             state.buttons &= event.buttons.mask[0] >> 1;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
@@ -285,9 +285,9 @@ struct Tablets::State {
         });
     }
 
-    // SDL calls this for each event of the server, and again for the event that it makes from it. Reads
-    // fingers, and gives mouse events the server's time, by which WasReported recognises those that were made
-    // from a pen or a finger.
+    // SDL calls this for each event of the X server, and for each event of its own. Reads fingers, and sets
+    // the time of mouse events to the server's, so that WasReported can tell which ones come from a pen or a
+    // finger.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;
@@ -302,9 +302,9 @@ struct Tablets::State {
                  e.xcookie.evtype <= XI_TouchEnd)
             state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
         else
-            return 1;  // keeps the event in SDL's queue, from which key events are read
+            return 1;  // keeps the server's event in SDL's queue: key events are read from there
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // of these, the queue keeps only mouse moves
+        return e.type == MotionNotify || e.type == EnterNotify;  // keeps only events that ReadMotion reads
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {

@@ -99,7 +99,8 @@ void Typing::ReadComposedText() {
 }
 
 void Typing::PressKey(const SDL_KeyboardEvent& event) {
-    // The code is 0 if an input method has withheld the server's event.
+    // `serverCode` is 0 if only SDL has reported the key, for instance because an input method has withheld
+    // the server's event.
     const uint32_t serverCode = composition.TakeCode(), code = keyboard.HasMap() ? serverCode : 0;
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = findSurface(event.windowID),
@@ -110,7 +111,7 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
     if (code) {
         const std::string plain = keyboard.PlainTextOf(code);
         down.text = keyboard.TextOf(code);
-        // SDL reports the typed text after the key, and ignores accents in it. So that event is removed.
+        // Removes SDL's own event for the typed text. `down.text` replaces it, because SDL ignores accents.
         SDL_Event next;
         if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
             next.type == SDL_TEXTINPUT &&

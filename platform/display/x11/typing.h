@@ -24,7 +24,7 @@ public:
     void BeginReading() { composition.BeginReading(); }  // call it before each batch of events
     void Read(const SDL_Event& event);                   // ignores events that do not concern typing
     void EndReading();
-    void ReleasePostponedKeys();  // call it once it is known which program has the focus
+    void ReleasePostponedKeys();  // call it when it is known which program has the focus
 
 private:
     void ReadKeyboard();

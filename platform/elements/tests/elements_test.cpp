@@ -643,7 +643,8 @@ TEST_F(ElementsTest, AListSelectsChecksAndCollapsesItsRows) {
     EXPECT_TRUE(selected.empty());
 }
 
-// A list that shows the model. Rows are 20 pixels high, and the first one is below the header of its group.
+// A list or grid that shows the model. In a list, rows are 20 pixels high, and the first one is below the
+// header of its group.
 class ListElementTest : public ElementsTest {
 protected:
     IPlatformListBoxControl& Make(int viewClass, CRect rect) {

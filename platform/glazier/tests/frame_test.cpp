@@ -95,7 +95,8 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
         ASSERT_TRUE(frame.Show());
         frame.SetGeometry(left.TopLeft(), left.Size());
         frame.DetachPersistentFrameData();
-        frame.SetGeometry({70, 80}, left.Size());  // saved even after DetachPersistentFrameData
+        // Detaching saves the frame's place. A later place must be saved, too.
+        frame.SetGeometry({70, 80}, left.Size());
     }
     {
         Frame frame(L"Tools");
@@ -134,7 +135,7 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
     }
 }
 
-// The place is saved after the content has grown, but not after a smaller screen has moved the frame.
+// The frame's place is saved after its content has grown, but not after a smaller screen has moved the frame.
 TEST_F(FrameTest, SmallerScreenDoesNotChangeTheSavedPlace) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     const auto open = [&](auto use) {

@@ -285,8 +285,9 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     EXPECT_GT(brightness(IImage::Selected), 240);
     Schemes().Select(true);
     EXPECT_GT(brightness(IImage::Icon), 150);
-    EXPECT_LT(brightness(IImage::Picture), 110);  // colours untouched
-    for (const int size : {16, 20, 24, 32})       // the icon has dark strokes and a coloured one
+    EXPECT_LT(brightness(IImage::Picture), 110);  // pictures keep their dark colours
+    // This icon must become light, too, although one of its strokes is coloured.
+    for (const int size : {16, 20, 24, 32})
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
 
@@ -369,8 +370,8 @@ TEST_F(SchemeTest, HotSwatchesHaveAVisibleEdgeOnEveryColor) {
     }
 }
 
-// Opaque fills and texts are usually written directly into the pixels, but not if the clip is no rectangle.
-// Both ways must look the same.
+// Opaque fills and texts are usually written directly into the pixels, which needs a rectangular clip. With
+// another clip, Skia draws them. Both ways must look the same.
 TEST_F(SchemeTest, ClippingChangesNoPixel) {
     const IMetrics& metrics = MetricsForDpi(96);
     for (const ARGB color : {ARGB(0xFF102030), ARGB(0xFFF0E0D0), ARGB(0x80FF0000)}) {

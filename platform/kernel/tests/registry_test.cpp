@@ -128,7 +128,7 @@ TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
     };
 
     // The user's file may contain a machine part, written by an older version. The files of the installation
-    // override it.
+    // override its values.
     RegCloseKey(Create(L"Software"));
     sqlite3* store = nullptr;
     ASSERT_EQ(sqlite3_open(folder.Path("registry.db").c_str(), &store), SQLITE_OK);
@@ -191,7 +191,8 @@ TEST_F(RegistryTest, RenamesDamagedFileAndCreatesNewOne) {
     EXPECT_EQ(Write(key, L"x", L"first"), 0);
     TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes the file
 
-    // Damages the file behind its header. A key that is open can still be written, in a new file.
+    // Damages the file, except for its header. Writing to the open key still succeeds, because a new file
+    // replaces the damaged one.
     std::fstream file(folder.Path("registry.db"), std::ios::in | std::ios::out | std::ios::binary);
     file.seekp(100);
     file << std::string(8000, '\xFF');

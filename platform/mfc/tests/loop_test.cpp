@@ -295,8 +295,8 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     display.Key(VK_F2);
     display.Run();  // the user has opened this dialog, so it accepts input at once
     frame.SetTimer(1, 10);
-    // Only the last two presses are meant for the dialog: the click comes more than half a second after it
-    // has opened, and from then on keys count, too.
+    // Only the last two presses count. The third one, Return, comes too soon after another key. The click
+    // comes more than half a second after the dialog has opened, and then Return counts, too.
     presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());

@@ -91,7 +91,7 @@ TEST_F(ObjectsAndHandles, MayCreateAnotherWindowInItsHandler) {
     const HWND first = window;
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_USER) window.DestroyWindow(), window.CreateChild(&parent);
-        return false;  // the new window gets no default handling of the old window's message
+        return false;
     };
     window.SendMessage(WM_USER);
     EXPECT_NE(window.m_hWnd, first);

@@ -205,7 +205,7 @@ TEST_F(Drag, OtherProgramsMayChangeTheAllowedEffects) {
 
 TEST_F(Drag, OtherProgramsReceiveOurDrags) {
     display.SetOutsideDropEffect(DROPEFFECT_COPY);
-    const auto raise = [this] { display.SwitchAway(); };  // the user clicks the other program in the task bar
+    const auto raise = [this] { display.SwitchAway(); };  // another program becomes active
     EXPECT_EQ(Run({To({160, 170}), raise, To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
     EXPECT_EQ(target.calls, L"el");
     EXPECT_EQ(source.shown.back(), DROPEFFECT_COPY);

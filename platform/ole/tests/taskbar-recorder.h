@@ -11,7 +11,7 @@
 
 class TaskbarRecorder {
 public:
-    std::vector<std::wstring> calls;  // the operation, then the tab's title
+    std::vector<std::wstring> calls;  // operation and title of the tab, such as "AddTab Plan"
 
     TaskbarRecorder() {
         TmsOle::RegisterClassObject(CLSID_TaskbarList, [this]() -> IUnknown* { return new List(*this); });

@@ -264,7 +264,7 @@ TEST(PageTest, ResolvesReferencesOfWebPages) {
 TEST(PageTest, OrdersWordsByReadingDirection) {
     TmsBrowser::Page page(L"", "<p>one <b>\u05d0</b> <i>\u05d1 \u05d2</i> <u>two</u></p>");
     page.Layout(400, 1, SK_ColorBLACK, SK_ColorBLUE, "");
-    std::string seen;  // the elements from left to right
+    std::string seen;  // first letters of the element names, from left to right
     for (int x = 0; x < 400; ++x)
         if (const xmlNode* const element = page.HitTest({x, page.GetHeight() / 2}))
             if (const char name = static_cast<char>(*element->name); seen.empty() || seen.back() != name)

@@ -159,7 +159,7 @@ TEST_F(PageInputTest, PagesDecideWhatDropsDo) {
     display.DropThere(), display.Run();
     EXPECT_EQ(GetBodyTitle(), "one and two");
 
-    // A page that is not trusted gets the name of the file, but not its path.
+    // A page that is not trusted gets the name and the content of the file, but not its path.
     std::ofstream(folder / "a b.txt") << "content";
     ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
                          {"text/plain", (folder / "a b.txt").string()}};
@@ -215,7 +215,7 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
                          "\"></iframe></body>");
         display.SetOutsideDropEffect(1);
-        RunUntil([&] {  // a busy engine may handle the press too late for such a quick drag
+        RunUntil([&] {  // repeats the drag, since a busy engine may handle the press too late
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
             return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");

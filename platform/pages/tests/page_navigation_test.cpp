@@ -298,7 +298,9 @@ TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
                    ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
                    : "200\r\n\r\n" + html;
     });
-    enum Shown { Never, ByEngine, Always };  // whether a page on the disk can show the file
+    // What shows the file if the page itself is on the disk: nothing, only the engine, or also the built-in
+    // view.
+    enum Shown { Never, ByEngine, Always };
     const struct {
         std::string what, body;
         Shown fromDisk;

@@ -35,8 +35,8 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // Ends the processes from the oldest on, until that of `view` is hit. It is the first one, unless a
-    // process of an earlier test is still running.
+    // Kills the processes of pages, the oldest first, until that of `view` is dead. It is the oldest, unless
+    // a process of an earlier test is still running.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;
@@ -160,7 +160,8 @@ TEST_F(EngineTest, AsksOwnerBeforeAnythingIsSent) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// The desktop waits until a changed page is painted, which a hidden page never is.
+// The desktop waits until a changed page is painted. It must not wait for a hidden page, which is never
+// painted.
 TEST_F(EngineTest, DoesNotWaitForPageThatIsHiddenDuringChange) {
     Show("<body>Text");
     const auto serve = [] {

@@ -29,8 +29,8 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // key under which a view stores its Page
-// The engine does not tell whether a frame only navigates itself or replaces the whole page. If the whole
-// page is left, the watcher script asks this question, which the user never sees.
+// The engine does not tell whether a frame navigates itself or replaces the whole page. If it replaces the
+// page, the watcher script asks this question. OnDialog recognises it and does not show it to the user.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds that OnResponsive waits before it kills a page that hangs.
@@ -476,8 +476,8 @@ void Page::ConnectAll() {
             const auto scheme = webkit_authentication_request_get_scheme(request);
             const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
             if (isCertificate || page->isForPrint) return FALSE;
-            // The engine drops login requests that come before the load has started. OnFailed then repeats
-            // the load.
+            // The engine drops login requests that come before the load has started. Cancels such a request,
+            // so that OnFailed repeats the load.
             page->repeatsLoad = !page->isStarting && !page->allowedAddress.empty();
             if (page->repeatsLoad) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
@@ -499,8 +499,8 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            // Forgets the owner's navigation. "notify::uri" does not do so if the navigation has led to the
-            // address that was already shown.
+            // The owner's navigation has ended. Forgets it here, because "notify::uri" does not come if the
+            // address has stayed the same.
             page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
@@ -680,9 +680,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // The address contains a "#". If a frame moves to a "#..." within itself, the page cannot run the
-        // search until the callback is called. So if the search takes too long, such an address counts as
-        // that of a frame.
+        // The address contains a "#". If a frame moves to such an address within itself, the engine blocks
+        // the page until `callback` is called, and the search cannot run. So if no answer comes in time, the
+        // address counts as that of a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -831,8 +831,8 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-    // Asks for the second picture at once: the first one is blank, because it was painted before there was
-    // anything of the page.
+    // Asks for the second picture at once, because the first one is blank: it was painted before the page had
+    // any content.
     if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }

@@ -95,7 +95,7 @@ void InputMethod::Compose(const std::string& text, size_t caret) {
     if (text.empty()) g_signal_emit_by_name(context, "preedit-finished");
 }
 
-// Commits the text before composing ends, so that it reaches the page as one text, not two.
+// Commits the text before composing ends, so that the page gets it as the result of the composing.
 void InputMethod::Write(const std::string& text) {
     g_signal_emit_by_name(context, "committed", text.c_str());
     if (!std::exchange(Of(context).composed, {}).empty()) g_signal_emit_by_name(context, "preedit-finished");

@@ -61,5 +61,5 @@ int main() {
         g_object_unref(drawing);
         SetTimeLimit(0);
     }
-    _exit(0);  // without a search for leaks in the caches of other libraries
+    _exit(0);  // skips the leak check of sanitizers, which would report caches of other libraries
 }

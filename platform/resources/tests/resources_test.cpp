@@ -169,8 +169,8 @@ TEST(Resources, LoadsImagesByNumberAndName) {
     EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
 }
 
-// The file contains a picture of 2 x 2 pixels and one of 1 x 1: colours, then a mask, both from the bottom
-// up. It is deleted after it has been registered.
+// The file contains a picture of 2 x 2 pixels and one of 1 x 1. Each consists of its colours and a mask, both
+// from the bottom up. The file is deleted after it has been registered.
 TEST(Resources, ReadsIconFileWhenItIsRegistered) {
     std::string file("\0\0\1\0\2\0", 6);
     const auto put = [&](std::initializer_list<uint32_t> values) {
@@ -214,7 +214,7 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     const sk_sp<SkData> picture = png.detachAsData();
     const auto size = static_cast<uint32_t>(picture->size());
     const TestFolder folder;
-    for (const uint16_t announced : {1, 2}) {  // the second picture is damaged
+    for (const uint16_t announced : {1, 2}) {  // number of pictures; the second one is damaged
         std::string file("\0\0\1\0", 4);
         file.append(reinterpret_cast<const char*>(&announced), 2);
         const uint32_t start = 6 + 16 * announced;
@@ -228,7 +228,7 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     }
 }
 
-// A small file can contain a picture that would need all memory.
+// A huge picture is refused even if its file is small, because it would need too much memory.
 TEST(Resources, DecodesLargePicturesAtReducedSize) {
     const TestFolder folder;
     const auto write = [&](const char* name, int side, size_t pixels) {

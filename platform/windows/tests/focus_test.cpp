@@ -13,7 +13,7 @@ const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, W
 
 TEST_F(ActivationTest, SendsActivationMessagesInOrder) {
     const HWND a = Make("a"), b = Make("b");
-    Answer(b, WM_NCACTIVATE, FALSE);  // does not keep `b` active
+    Answer(b, WM_NCACTIVATE, FALSE);  // `b` becomes inactive all the same
     LogMessages(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
@@ -220,7 +220,7 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
     const HWND flyout = Make("flyout");
     On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        SetFocus(frame);  // must not keep the field from getting the focus
+        SetFocus(frame);  // this call must not keep `field` from getting the focus
         return std::nullopt;
     });
     EXPECT_EQ(SetFocus(field), flyout);

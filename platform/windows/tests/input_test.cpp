@@ -91,7 +91,7 @@ TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // counts as a change at the pointer, though `b` covers `a` there
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // `b` gets a mouse move, although it covers `a` at the pointer
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();

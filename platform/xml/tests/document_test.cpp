@@ -26,7 +26,7 @@ TEST(XmlDocumentTest, LoadsAndSavesTextUnchanged) {
     EXPECT_FALSE(doc.Save(folder.Wide("empty").c_str()));
     EXPECT_EQ(doc.CreateNode(L"item").GetName(), L"item");
 
-    // White space between elements is removed, but not if it is the only text of an element.
+    // White space between elements is removed, unless it is the only content of an element.
     ASSERT_TRUE(doc.LoadFromString(
         L"<?xml version='1.0' encoding='UTF-16'?>\n<ui>\n\t<a x='1'/> <!-- c -->\n <b>  </b></ui>"));
     const WXmlDoc copy = doc;

@@ -66,7 +66,7 @@ private:
 };
 
 // A sheet of a few lines can double its result again and again, or search long texts for ever. Beyond these
-// numbers the transformation stops. The largest documents of users need a tenth of them.
+// numbers the transformation stops. Even large documents of users stay far below them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
 // The sum of the bytes that libxml2 allocates and the characters that translate() compares.
@@ -110,11 +110,11 @@ private:
         if (!context || context->state == XSLT_STATE_STOPPED) return;
         CollectMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMaxPathSteps;  // reaches the limit, which ends a path's evaluation
+        context->xpathCtxt->opCount = kMaxPathSteps;  // also stops an XPath that is being evaluated
     }
 
-    // Replaces functions in which libxml2 compares each character of one text with each character of another.
-    // The replacements are faster, or checked against the budget.
+    // Replaces XPath functions in which libxml2 compares each character of one text with each character of
+    // another: translate() counts against the budget, the others are faster.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -164,9 +164,8 @@ thread_local xsltTransformContextPtr Budget::context = nullptr;
 thread_local size_t Budget::made = 0;
 thread_local size_t Budget::used = 0;
 
-// Counts the memory that libxml2 allocates while a style sheet is applied, as a measure for the texts that
-// are handled. The memory still comes from the functions that the program has set, and the program's own
-// memory is not counted.
+// Counts the memory that libxml2 allocates during a transformation, so that Budget can stop it if texts grow
+// too large. The memory still comes from the functions that the program has set.
 class MemoryWatch {
 public:
     MemoryWatch() {
@@ -273,8 +272,8 @@ void RemoveUnusedNamespaces(xmlDocPtr doc) {
     });
 }
 
-// Most sheets copy the document and change a few places. For such a sheet the copying is avoided: instead of
-// nodes that are only copied, the result has marks (KeptNodes).
+// Most sheets copy the document and change a few places. To save time, nodes that such a sheet only copies
+// are not transformed: the result contains marks in their place, see KeptNodes.
 class MarkingSheet {
 public:
     explicit MarkingSheet(std::vector<KeptNodes>& kept) : kept(kept) {}
@@ -353,8 +352,8 @@ private:
                !inner->children;
     }
 
-    // Puts <kept-nodes:content>, which calls ApplyTemplatesToContent, around each <xsl:apply-templates> for
-    // the whole content of an element. Instructions with a mode, parameters or an order stay as they are.
+    // Lets ApplyTemplatesToContent execute each <xsl:apply-templates> that selects all children of an
+    // element. Skips those with a mode, parameters or an order.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -460,7 +459,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
-    // Copies the result, because its names belong to a table shared with the sheet.
+    // Copies the result without the table of names that it shares with the transformation.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();

@@ -179,7 +179,7 @@ protected:
     }
 };
 
-// The tooltip of swatches, which applications define.
+// The tooltip of swatches: an item, and the dialog that contains it.
 #define SWATCH_TIP_ITEM \
     "<itemData guid='tip' type='statusText' text='*Bind(DataSource=WPaletteGridDS;Path=Header)'/>"
 #define SWATCH_TIP_DIALOG                                                                               \

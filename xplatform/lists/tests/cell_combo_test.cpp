@@ -293,7 +293,8 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// The cell must be written as soon as it is selected. When the pop-up loses the focus, it is already closed.
+// The pop-up closes as soon as a cell is selected, even before it loses the focus. So the cell must be
+// written at once.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {

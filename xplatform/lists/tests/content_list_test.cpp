@@ -613,6 +613,6 @@ TEST_F(ContentListTest, IncompleteListsAndInvalidRowsDoNoHarm) {
         L"<itemData type='unheard of' dock='left'/><itemData type='colorButton' color='4294901760' "
         L"dock='right'/></container></itemData>";
     ShowRows(~Row(0));
-    Click(At(2, 45));  // next to the parts of the row
+    Click(At(2, 45));  // in the second row, beside its controls
     EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
 }

@@ -447,8 +447,8 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // The first column has no hot spot. There, a click on the selected row opens the editor after a delay,
-    // because a double click activates the row instead.
+    // A click on the selected row opens the editor only after a delay, because a double click activates the
+    // row instead. The first column has no hot spot, where a click would open the editor at once.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
