@@ -146,11 +146,11 @@ void ComparePictures(Program& program) {
     }
     const SkBitmap pieces = program.display.GetDesktop();
     // Where two painted areas meet, smoothed edges may differ by this much in each color channel.
-    constexpr int edge = 64;
+    constexpr int tolerance = 64;
     const auto isFar = [](SkColor a, SkColor b) {
-        return std::abs(static_cast<int>(SkColorGetR(a)) - static_cast<int>(SkColorGetR(b))) > edge ||
-               std::abs(static_cast<int>(SkColorGetG(a)) - static_cast<int>(SkColorGetG(b))) > edge ||
-               std::abs(static_cast<int>(SkColorGetB(a)) - static_cast<int>(SkColorGetB(b))) > edge;
+        return std::abs(static_cast<int>(SkColorGetR(a)) - static_cast<int>(SkColorGetR(b))) > tolerance ||
+               std::abs(static_cast<int>(SkColorGetG(a)) - static_cast<int>(SkColorGetG(b))) > tolerance ||
+               std::abs(static_cast<int>(SkColorGetB(a)) - static_cast<int>(SkColorGetB(b))) > tolerance;
     };
     int different = 0;
     for (int y = 0; y < height; ++y)

@@ -78,11 +78,11 @@ void WrapLongText(benchmark::State& state) {
 BENCHMARK(WrapLongText)->Unit(benchmark::kMillisecond);
 
 // Copies a bitmap as large as a window, as a control with double buffering does when it is painted.
-void CopyWindow(benchmark::State& state) {
+void CopyBitmap(benchmark::State& state) {
     const Picture from, to;
     for (auto _ : state) BitBlt(to.dc, 0, 0, width, height, from.dc, 0, 0, SRCCOPY);
 }
-BENCHMARK(CopyWindow)->Unit(benchmark::kMillisecond);
+BENCHMARK(CopyBitmap)->Unit(benchmark::kMillisecond);
 
 void FillSmallRects(benchmark::State& state) {
     const Picture picture;

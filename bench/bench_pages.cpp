@@ -19,7 +19,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr int runs = 15, pageRuns = 5;
-constexpr double longestPage = 10'000;          // milliseconds; a page that takes longer has failed
+constexpr double pageTimeout = 10'000;          // milliseconds; a page that takes longer has failed
 constexpr auto rest = std::chrono::seconds(3);  // pause between the first page and the next one
 constexpr SkColor firstColor = SK_ColorRED, nextColor = SK_ColorBLUE;
 
@@ -74,7 +74,7 @@ void OpenPages(int end, const std::filesystem::path& folder) {
         };
         view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(left, 0, left + 500, 700), &frame, 1);
         view.Navigate2((folder / page).wstring().c_str());
-        for (screen.Run(); !time && Since(start) < longestPage; screen.Run())
+        for (screen.Run(); !time && Since(start) < pageTimeout; screen.Run())
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         screen.onShown = nullptr;
         return time;

@@ -13,7 +13,7 @@ const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_
     L"dropDownDlgBtn");
 
 // A "comboSize" button without text is this many pixels narrower and less high than a normal one.
-constexpr int kComboInset = 3;
+constexpr int kComboSizeReduction = 3;
 
 }  // namespace
 
@@ -136,8 +136,8 @@ Framework::LayoutProperties WCmnUI_DropDownDlgBtn::CalculateLayoutProperties(CMN
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (sizeType.GetValue() == L"comboSize" && !(appearance.faceFlags & ItemFace_Text))
-        properties.SetFixed(
-            CSize(properties.preferred.cx - kComboInset, properties.preferred.cy - kComboInset));
+        properties.SetFixed(CSize(properties.preferred.cx - kComboSizeReduction,
+                                  properties.preferred.cy - kComboSizeReduction));
     AddButtonMargins(properties, GetSystemEdgeMargins(), sizeType);
     return properties;
 }

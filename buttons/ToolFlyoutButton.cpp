@@ -115,9 +115,9 @@ void WCmnUI_ToolFlyoutButton::UpdateSingleToolState() {
 void WCmnUI_ToolFlyoutButton::OnShowFlyoutChanged() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     // A command bar that neither floats nor is in a dialog offers the flyout even if "showFlyout" is 0.
-    const bool isInFrameBar =
+    const bool isInDockedBar =
         container && container->IsCommandBarContainer() && !container->IsInDialUpOrModelessDialog();
-    const int shows = showFlyoutBinding || isInFrameBar;
+    const int shows = showFlyoutBinding || isInDockedBar;
     if (shows == showFlyout) return;
     showFlyout = shows;
     InvalidateItem(false);

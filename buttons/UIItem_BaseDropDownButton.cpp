@@ -47,7 +47,7 @@ bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
 
 // To be called when the item gets the focus. True in piano mode, unless the pointer has just slid onto the
 // item, or the item is in a flyout.
-bool WCmnUI_UIItem_BaseDropDownButton::IsFocusFromPianoMode() {
+bool WCmnUI_UIItem_BaseDropDownButton::IsPianoModeFocusWithoutHover() {
     return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
 }
 

@@ -33,7 +33,7 @@ protected:
     bool IsFlyoutOwner();
     bool IsInPianoMode();
     bool IsInFlyout();
-    bool IsFocusFromPianoMode();
+    bool IsPianoModeFocusWithoutHover();
     void ReportPress(INavigableItem* item);
     void CloseOwnPopup(bool now);
     void CloseByPress(unsigned flags, CPoint point);

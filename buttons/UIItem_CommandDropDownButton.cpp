@@ -127,7 +127,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
 // Whether the pointer was dragged off the button to the side on which the pop-up opens. In a bar at the right
 // or lower edge of a window, the pop-up may open on either side of the button, so both sides count.
 bool WCmnUI_UIItem_CommandDropDownButton::IsDraggedTowardsPopup() {
-    if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
+    if (!OpensWhenDraggedOff() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;
     GetCursorPos(&pointer);
     const CRect site = PopupGetLaunchSiteRect();
@@ -140,7 +140,7 @@ bool WCmnUI_UIItem_CommandDropDownButton::IsDraggedTowardsPopup() {
 }
 
 int WCmnUI_UIItem_CommandDropDownButton::OnItemSetFocus() {
-    const bool isPlainFocus = !IsFocusFromPianoMode() && !enteringInPianoMode && !IsPopupOpen();
+    const bool isPlainFocus = !IsPianoModeFocusWithoutHover() && !enteringInPianoMode && !IsPopupOpen();
     return isPlainFocus ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : WCmnUI_UIItem::OnItemSetFocus();
 }
 

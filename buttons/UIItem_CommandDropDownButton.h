@@ -34,7 +34,7 @@ protected:
     bool OpenFlyoutBar();  // the bar named in the item's definition
     // Whether the pop-up also opens when the user presses the button and drags the pointer to the side on
     // which the pop-up opens.
-    virtual bool OpensWhenHeld() { return false; }
+    virtual bool OpensWhenDraggedOff() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;

@@ -55,7 +55,7 @@ int WCmnUI_UIItem_SimpleDropDownButton::OnItemLButtonUp(unsigned flags, CPoint p
 }
 
 int WCmnUI_UIItem_SimpleDropDownButton::OnItemSetFocus() {
-    const bool opens = IsFocusFromPianoMode();
+    const bool opens = IsPianoModeFocusWithoutHover();
     const bool isPlainFocus = !opens && !enteringInPianoMode && !IsPopupOpen();
     const int result =
         isPlainFocus ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : WCmnUI_UIItem::OnItemSetFocus();

@@ -47,7 +47,7 @@ protected:
     void SetCurrentItem(const WCmnUI_Guid& guid);
     void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);
     bool CanOpenFlyout();
-    bool OpensWhenHeld() override { return CanOpenFlyout(); }
+    bool OpensWhenDraggedOff() override { return CanOpenFlyout(); }
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
     int showFlyout = 1;                                  // 0: the bar opens in customise mode only

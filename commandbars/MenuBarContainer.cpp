@@ -72,13 +72,13 @@ void WMenuBarContainer::OnDestroy() {
 }
 
 // When the user switches to another program, the focus returns from the menu bar to the document, or to the
-// field that had it before.
+// control that had it before.
 void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
     if (!alive || ::GetActiveWindow()) return;
     ReturnFocusAfterUse(GetFrameWrkMgr());
-    ReturnFocusToField();
+    ReturnFocusToFormerControl();
 }
 
 LRESULT WMenuBarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
@@ -140,15 +140,15 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
 
 void WMenuBarContainer::ActivateDocument() {
     WToolbarContainer::ActivateDocument();
-    ReturnFocusToField();
+    ReturnFocusToFormerControl();
 }
 
 // Gives the focus back to the control that had it before a key moved the focus to the menu bar.
-void WMenuBarContainer::ReturnFocusToField() {
+void WMenuBarContainer::ReturnFocusToFormerControl() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
     // A field for renaming is destroyed when it loses the focus. Then the control around it gets the focus.
-    const HWND field = !from || ::IsWindow(from) ? from : controlAroundField;
-    if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
+    const HWND control = !from || ::IsWindow(from) ? from : controlAroundFocus;
+    if (control && ::IsWindowVisible(control) && ::IsWindowEnabled(control)) ::SetFocus(control);
 }
 
 // Whether this bar handles the keys of a window. In single-document mode, the frame of each document may have
@@ -188,7 +188,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
             focusBeforeMenu = altFocus;
             const HWND around = ::GetParent(altFocus);
             const bool isControl = around && ::SendMessageW(around, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS;
-            controlAroundField = isControl ? around : nullptr;
+            controlAroundFocus = isControl ? around : nullptr;
         }
         altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);

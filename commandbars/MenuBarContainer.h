@@ -37,7 +37,7 @@ private:
     void OnKillFocus(CWnd* next);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
-    void ReturnFocusToField();
+    void ReturnFocusToFormerControl();
     void ShowMnemonics(bool show);
     bool HandlesKeysOf(HWND window);
     class IFrameVisual* GetMainFrameVisual();
@@ -60,7 +60,7 @@ private:
     HWND focusBeforeMenu = nullptr;
     // The control around `focusBeforeMenu`. Gets the focus back instead if that window has been destroyed
     // meanwhile.
-    HWND controlAroundField = nullptr;
+    HWND controlAroundFocus = nullptr;
     CPoint lastPointerPosition;  // in screen coordinates
     bool mnemonicsShown = false;
 };

@@ -23,7 +23,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
-constexpr int titleBesideTabs = 2;  // by how much the title is thicker than the tabs
+constexpr int extraTitleThickness = 2;  // by how much the title is thicker than the tabs
 
 }  // namespace
 
@@ -93,7 +93,7 @@ void WViewHost::Measure(LayoutProperties& result) {
         along.PreferredAtLeast(tabStrip.GetLength(false));
     }
     if (ShowsTabStrip() && IsDockerHost()) along.AllAtLeast(tabStrip.GetLeastLength());
-    if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs));
+    if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + extraTitleThickness));
     // The user sets the height of panels and documents, so it does not depend on their width.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
@@ -131,7 +131,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
     if (titleBar != 0) {
         titleRect = client;
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
-        title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs);
+        title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + extraTitleThickness);
         band.startAlong = page.startAlong = title.endAlong;
         if (!collapsed) captionRect = titleRect;
     }

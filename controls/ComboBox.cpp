@@ -176,7 +176,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && isTaken) EndEdit();
-    if (alive && isTaken && !isLeftByTab) ReturnFocusAfterUse(*this, Use::Changed);
+    if (alive && isTaken && !isChoosingByTab) ReturnFocusAfterUse(*this, Use::Changed);
     return 1;
 }
 
@@ -233,9 +233,9 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_TAB && key != VK_RETURN) return 0;
     const Alive alive(this);
     const int endsList = key == VK_RETURN && WantReturn();
-    isLeftByTab = key == VK_TAB;
+    isChoosingByTab = key == VK_TAB;
     Ok();
-    if (alive) isLeftByTab = false;
+    if (alive) isChoosingByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
     // The typed text was not written until now. From here on, undoing it is up to the program, not to the
     // text field.

@@ -370,7 +370,7 @@ private:
 
 // Returns the states of the menu bar, the status bar and the bars that are synchronized with the status bar.
 // These bars keep their current mode when the layout is reloaded.
-std::vector<BarReloadState> FindBarsThatKeepTheirMode(WCmnUI_BarDataMgr& bars) {
+std::vector<BarReloadState> GetMenuAndStatusBarStates(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
     guids.push_back(kMenuBar);
     std::vector<BarReloadState> states;
@@ -414,7 +414,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
     const RedrawPause painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow()
                                                                    : nullptr);
-    std::vector<BarReloadState> states = FindBarsThatKeepTheirMode(*barDataMgr);
+    std::vector<BarReloadState> states = GetMenuAndStatusBarStates(*barDataMgr);
     WUserUIConfig& user = priv->GetUserUIConfig();
     const WXmlNode saved = user.GetSavedRoot(), shown = user.GetDoc().GetRootNode();
     const std::set<Str>& fragments = priv->GetAppUIConfig().GetAppliedFragments();

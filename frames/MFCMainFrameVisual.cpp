@@ -14,7 +14,7 @@ namespace {
 
 UINT taskbarButtonCreated = 0;
 // The first of these frames handles system-wide messages for all.
-std::vector<const WMFCMainFrameVisual*> shownMainFrames;
+std::vector<const WMFCMainFrameVisual*> mainFrames;
 
 }  // namespace
 
@@ -22,7 +22,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
     : WMFCFrameVisual(frame),
       mainFrame(frame),
       tabletMode(std::make_shared<TabletModeMixin>(*this, frame->GetFrameworkManager())) {
-    shownMainFrames.push_back(this);
+    mainFrames.push_back(this);
     taskbarButtonCreated = RegisterWindowMessageW(L"TaskbarButtonCreated");
     ownMixins.Add(tabletMode.get());
     DcxInitialize();
@@ -37,7 +37,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
 
 WMFCMainFrameVisual::~WMFCMainFrameVisual() {
     DestroyWindow();
-    std::erase(shownMainFrames, this);
+    std::erase(mainFrames, this);
     DcxShutdown();
 }
 
@@ -59,8 +59,7 @@ void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (shownMainFrames.front() == this)
-        WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
+    if (mainFrames.front() == this) WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
     return ownMixins.WindowProc(message, wParam, lParam,
                                 [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }

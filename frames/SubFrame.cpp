@@ -56,7 +56,7 @@ WXmlCompositeNode* WSubFrame::FindStateNode() {
 
 bool WSubFrame::Show() {
     const bool wasShown = visual;
-    hasPanels = true;
+    mayHavePanels = true;
     if (!wasShown) isEmpty = false;
     MarkSaved(false);
     const bool result = WFrameWindow::Show();
@@ -76,7 +76,7 @@ bool WSubFrame::Show() {
 void WSubFrame::ClosePanels() {
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
     if (!window || !window->m_hWnd) return;  // without a window there are no panels left
-    if (std::exchange(hasPanels, false)) main.ClosePanelsOf(*this);
+    if (std::exchange(mayHavePanels, false)) main.ClosePanelsOf(*this);
 }
 
 void WSubFrame::Hide() {

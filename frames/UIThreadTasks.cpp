@@ -60,7 +60,7 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
             // RunInvoked wakes the waiting threads after each task, and MarkShuttingDown wakes them when the
             // program ends.
             std::unique_lock guard(lock);
-            shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
+            wakeSignal.wait_for(guard, std::chrono::seconds(10), [&] {
                 return shuttingDown ||
                        result.wait_for(std::chrono::milliseconds(0)) == std::future_status::ready;
             });
@@ -111,7 +111,7 @@ void UIThreadTasks::RunInvoked() {
     Drain(lock, invoked, [this] {
         // Without the lock, a thread that is about to wait would miss the signal.
         std::lock_guard guard(lock);
-        shutDownSignal.notify_all();
+        wakeSignal.notify_all();
     });
 }
 
@@ -119,6 +119,6 @@ bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
     RunQueued();  // during shutdown, queued tasks fail at once, so that no thread waits for them forever
     std::lock_guard guard(lock);
-    shutDownSignal.notify_all();
+    wakeSignal.notify_all();
     return former;
 }

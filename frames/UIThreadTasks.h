@@ -36,7 +36,7 @@ private:
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
     int posted = 0;  // tasks queued since RunInvoked last ran, counted up to maxPosted + 1
-    std::condition_variable_any shutDownSignal;
+    std::condition_variable_any wakeSignal;
     std::atomic<bool> isReady = false;
     std::atomic<bool> shuttingDown = false;
 };

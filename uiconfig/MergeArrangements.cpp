@@ -25,23 +25,25 @@ struct Arrangement {
     struct Entry {
         WXmlNode node;
         Str parentName;
-        bool isDocked;  // true: inside an element "layout" or "float"
+        bool isInLayoutOrFloat;
     };
-    std::map<Str, Entry> nodes;  // by name; a docked node with a GUID keeps its name when it is moved
-    std::vector<Str> order;      // parents before their children
-    Str shape;                   // describes the places of all docked nodes, for comparisons
+    // By name. A node with a GUID inside a layout or float keeps its name when it is moved.
+    std::map<Str, Entry> nodes;
+    std::vector<Str> order;  // parents before their children
+    Str shape;               // describes the places of all nodes inside layouts and floats, for comparisons
 
 private:
-    void Collect(const WXmlNode& node, const Str& name, bool isDocked) {
+    void Collect(const WXmlNode& node, const Str& name, bool isInLayoutOrFloat) {
         for (const WXmlNode& child : node.GetNodes(L"*")) {
             const Str id = child.Attribute(L"@guid").GetString() + child.Attribute(L"@guidRef").GetString();
             const Str kind = child.GetName();
-            const Str own = isDocked && !id.IsEmpty()
+            const Str own = isInLayoutOrFloat && !id.IsEmpty()
                                 ? kind + id
                                 : name + L"/" + kind + id + child.Attribute(L"@name").GetString();
-            if (isDocked) shape += name + L">" + own + L" " + child.Attribute(L"@dock").GetString() + L";";
-            if (nodes.try_emplace(own, Entry{child, name, isDocked}).second) order.push_back(own);
-            Collect(child, own, isDocked || kind == L"layout" || kind == L"float");
+            if (isInLayoutOrFloat)
+                shape += name + L">" + own + L" " + child.Attribute(L"@dock").GetString() + L";";
+            if (nodes.try_emplace(own, Entry{child, name, isInLayoutOrFloat}).second) order.push_back(own);
+            Collect(child, own, isInLayoutOrFloat || kind == L"layout" || kind == L"float");
         }
     }
 };
@@ -69,7 +71,8 @@ void RemoveEmptyHosts(const WXmlNode& host, const Arrangement& theirs, Arrangeme
     for (WXmlNode empty = host; empty.IsValid() && !HoldsWindows(empty);) {
         const auto found =
             std::ranges::find_if(mine.nodes, [&](const auto& entry) { return entry.second.node == empty; });
-        if (found == mine.nodes.end() || !found->second.isDocked || theirs.Find(found->first).IsValid())
+        if (found == mine.nodes.end() || !found->second.isInLayoutOrFloat ||
+            theirs.Find(found->first).IsValid())
             return;
         const WXmlNode parent = empty.GetParent();
         empty.Prune();
@@ -90,7 +93,7 @@ void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangem
     };
     for (const Str& name : theirs.order) {
         const auto& entry = theirs.nodes.at(name);
-        if (!entry.isDocked || !isTheirs(name) || !HoldsWindows(entry.node)) continue;
+        if (!entry.isInLayoutOrFloat || !isTheirs(name) || !HoldsWindows(entry.node)) continue;
         const WXmlNode parent = mine.Find(entry.parentName), existing = mine.Find(name);
         if (!parent.IsValid()) continue;
         const WXmlNode formerHost = existing.IsValid() ? existing.GetParent() : WXmlNode();
@@ -103,7 +106,7 @@ void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangem
     }
     for (const Str& name : former.order) {
         const WXmlNode node = mine.Find(name);
-        const bool isClosed = node.IsValid() && former.nodes.at(name).isDocked &&
+        const bool isClosed = node.IsValid() && former.nodes.at(name).isInLayoutOrFloat &&
                               !theirs.Find(name).IsValid() && isTheirs(name) &&
                               node.Attribute(L"@guidRef").Exists();
         if (!isClosed) continue;
@@ -139,7 +142,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
         const WXmlNode node = merged.Find(name), was = former.Find(name);
         if (!node.IsValid()) {
             const WXmlNode parent = entry.parentName.IsEmpty() ? result : merged.Find(entry.parentName);
-            if (!entry.isDocked && !was.IsValid() && parent.IsValid()) parent.Graft(entry.node.Clone(true));
+            if (!entry.isInLayoutOrFloat && !was.IsValid() && parent.IsValid())
+                parent.Graft(entry.node.Clone(true));
             continue;
         }
         std::set<Str> attributes;

@@ -277,13 +277,13 @@ using UserAction = void (*)(ElementUser&);
 
 enum Trait {
     HasTextField = 1,
-    HasDropDown = 2,       // an arrow opens a list, grid or slider
-    FillsPlace = 4,        // has no size of its own
-    HasSpinArrows = 8,     // arrows that step the value, to the right of the drop-down arrow
-    HasDateParts = 16,     // typed digits change the day, month or year, not a text
-    IsList = 32,           // a list or a tree, which keeps the focus after a click
-    SelectsOnReturn = 64,  // arrow keys only move a mark, and Return selects the marked cell
-    HasThumb = 128,        // a thumb or marker that can be dragged
+    HasDropDown = 2,            // an arrow opens a list, grid or slider
+    FillsPlace = 4,             // has no size of its own
+    HasSpinBesideDropDown = 8,  // arrows that step the value, to the right of the drop-down arrow
+    HasDateParts = 16,          // typed digits change the day, month or year, not a text
+    IsList = 32,                // a list or a tree, which keeps the focus after a click
+    SelectsOnReturn = 64,       // arrow keys only move a mark, and Return selects the marked cell
+    HasThumb = 128,             // a thumb or marker that can be dragged
 };
 
 // An element, and how it is bound to the data source. In its attributes, `{Path}` stands for a binding.
@@ -542,7 +542,8 @@ protected:
     // Calls `check` for each place and update type to try: once for the mouse and, if the element has `keys`,
     // once for the keyboard.
     template <class Check>
-    void ForEachPlace(const std::vector<const wchar_t*>& updates, Check check, const wchar_t* more = L"") {
+    void ForEachCombination(const std::vector<const wchar_t*>& updates, Check check,
+                            const wchar_t* more = L"") {
         for (Options options : GetOptionsToTry(updates)) {
             options.more = more;
             for (const bool byMouse : {true, false}) {

@@ -20,10 +20,10 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         if (!LogEntries(log).writes.empty() || (!GetParam().WritesValue() && !log.empty()))
             AddFault(user, (byMouse ? "mouse wrote " : "keys wrote ") + TmsPlatform::ToUtf8(log));
     };
-    ForEachPlace({L"Immediate", L"OnLostFocus"}, pass);
-    ForEachPlace({L"OnLostFocus"}, pass, L"showAmbiguous='1'");
+    ForEachCombination({L"Immediate", L"OnLostFocus"}, pass);
+    ForEachCombination({L"OnLostFocus"}, pass, L"showAmbiguous='1'");
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
-    ForEachPlace(
+    ForEachCombination(
         {L"OnLostFocus"},
         [&](ElementUser& user, bool byMouse) {
             if (byMouse) return;
@@ -113,7 +113,7 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
             LogEntries(confirmed).writes.empty())
             fault("Return wrote nothing: ");
     };
-    ForEachPlace(updateTypes, check);
+    ForEachCombination(updateTypes, check);
     ElementUser late(GetParam(), {.storesLater = true});
     check(late, true);
 }
@@ -121,7 +121,7 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
 TEST_P(Contract, EscapeDiscardsTheInput) {
     // Only text fields and drop-downs have to discard their input.
     if (!(GetParam().traits & (HasTextField | HasDropDown))) return;
-    ForEachPlace({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
+    ForEachCombination({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;
         user.Choose(byMouse);
         const bool isListOpen = !(GetParam().traits & HasTextField);
@@ -151,7 +151,7 @@ TEST_P(Contract, AClickReplacesASelectionGivenAsASingleNode) {
 // as without the change.
 TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     const bool isField = GetParam().traits & HasTextField;
-    ForEachPlace({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
+    ForEachCombination({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
             // Typing changes only parts of a date, and the source provides the others. So that the results

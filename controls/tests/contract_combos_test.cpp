@@ -44,7 +44,7 @@ TEST_P(Contract, KeysAndClicksOpenAndCloseADropDown) {
 TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {
     if (!(GetParam().traits & HasDropDown)) return;
     constexpr std::wstring_view natives[] = {L"comboBox", L"comboBox.editable", L"cellCombo"};
-    const bool types = (GetParam().traits & (HasTextField | HasSpinArrows)) == HasTextField,
+    const bool types = (GetParam().traits & (HasTextField | HasSpinBesideDropDown)) == HasTextField,
                isNative = std::ranges::count(natives, GetParam().type);
     constexpr UserAction mark = PressKeys<VK_F4, VK_DOWN, VK_DOWN>;
     const struct {
@@ -143,7 +143,8 @@ static std::wstring GetFocusedText() {
 
 // After the user has selected a row by a click or an arrow key, the whole text of the field is selected.
 TEST_P(Contract, ALetterReplacesTheSelectedText) {
-    if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinArrows)) != (HasTextField | HasDropDown))
+    if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinBesideDropDown)) !=
+        (HasTextField | HasDropDown))
         return;
     ElementUser user(GetParam(), {});
     user.ClearValues();

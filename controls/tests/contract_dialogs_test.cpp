@@ -80,7 +80,8 @@ TEST_P(Contract, CancellingADialogDiscardsTheText) {
 }
 
 TEST_P(Contract, CancellingADialogDiscardsTheMarkedRow) {
-    if (!(GetParam().traits & (HasDropDown | HasDateParts)) || (GetParam().traits & HasSpinArrows)) return;
+    if (!(GetParam().traits & (HasDropDown | HasDateParts)) || (GetParam().traits & HasSpinBesideDropDown))
+        return;
     for (const auto& [name, cancelDialog] : waysToCancel) {
         ElementUser user(GetParam(), {dialog});
         user.source->SetRows(L"ab");  // a longer list would cover the Cancel button

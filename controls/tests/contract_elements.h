@@ -33,7 +33,7 @@ inline void ClickFieldAndType(ElementUser& user) {
     user.Type(L"7");
 }
 inline void OpenDropDown(ElementUser& user) {
-    user.Click(user.At({user.element.traits & HasSpinArrows ? -24 : -10, 10}));
+    user.Click(user.At({user.element.traits & HasSpinBesideDropDown ? -24 : -10, 10}));
 }
 inline void ClickInDropDown(ElementUser& user) {
     const CRect rect = user.RectOf();
@@ -56,9 +56,9 @@ inline const Element elements[] = {
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnEvent}'", ClickAndType,
      Type, HasTextField},
     {L"popupSlider", L"value='{Number*}'", ClickAndType, Type,
-     HasTextField | HasDropDown | HasSpinArrows | HasThumb},
+     HasTextField | HasDropDown | HasSpinBesideDropDown | HasThumb},
     {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type,
-     HasTextField | HasDropDown | HasSpinArrows | HasThumb},
+     HasTextField | HasDropDown | HasSpinBesideDropDown | HasThumb},
     {L"spinner.stepped", L"value='{Number*}'", ClickEnd},
     {L"stackedSpinCtrl.stepped", L"bottomValue='{Second}' topValue='{Number*}'", ClickEnd},
     {L"popupSlider.stepped", L"value='{Number*}'", ClickEnd},

@@ -14,7 +14,7 @@ TEST_P(Contract, ArrowKeysStayInAList) {
 TEST_P(Contract, DeleteIsReportedOnceForTheSelectedRow) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
     if (!(GetParam().traits & IsList) || !GetParam().keys || leavesItToProgram) return;
-    ForEachPlace(
+    ForEachCombination(
         updateTypes,
         [&](ElementUser& user, bool byMouse) {
             user.Choose(byMouse);

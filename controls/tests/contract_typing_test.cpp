@@ -104,7 +104,7 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
 
 // The click may select another object, so the text must be written before.
 TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
-    ForEachPlace({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
+    ForEachCombination({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
         if (!byMouse) return;
         user.Click(user.At({8, 8}, L"before"));
         user.Type(L"new");

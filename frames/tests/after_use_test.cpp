@@ -320,7 +320,7 @@ public:
     void ClickBackground() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
     // Closes the menus and pop-ups of the last gesture, and restores the focus and the size of the frame.
-    void Reset() {
+    void PrepareForGesture() {
         uiMgr.FlyoutConductor().CloseAll(true);
         uiMgr.CloseAllPopups();
         ::SetWindowPos(frame, nullptr, 0, 0, 1200, 800, SWP_NOMOVE | SWP_NOZORDER);
@@ -521,7 +521,7 @@ TEST_P(AfterUseTest, EachGestureLeavesTheFocusInTheRightPlace) {
     for (const Gesture& gesture : gestures) {
         if (only && std::string_view(only) != gesture.name) continue;
         if (gesture.onlyIn && gesture.onlyIn != GetParam().kind) continue;
-        Reset();
+        PrepareForGesture();
         for (const Step& step : gesture.steps) step.run(*this);
         Run(500);
         const std::string now = DescribeFocus();

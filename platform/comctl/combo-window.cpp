@@ -107,14 +107,14 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 Cancel();
             return 0;
         case WM_SETREDRAW:  // keeps the highlighted row while the program changes the rows
-            if (isDropped) wParam ? ShowNewRows() : RememberMarkedRow();
+            if (isDropped) wParam ? ShowNewRows() : RememberHighlightedRow();
             return 0;
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
             Invalidate();
             return 0;
         case WM_SETDROPHEIGHTS:
-            minDropHeight = static_cast<int>(wParam);
+            minRoomBelow = static_cast<int>(wParam);
             maxDropHeight = static_cast<int>(lParam);
             return 0;
         default:
@@ -513,13 +513,13 @@ void ComboBox::CloseUp() {
     NotifyCommand(CBN_CLOSEUP);
 }
 
-void ComboBox::RememberMarkedRow() {
-    markedRow = list->Highlight();
-    markedText = markedRow >= 0 ? items[static_cast<size_t>(markedRow)].text : std::wstring();
+void ComboBox::RememberHighlightedRow() {
+    highlightedRow = list->Highlight();
+    highlightedText = highlightedRow >= 0 ? items[static_cast<size_t>(highlightedRow)].text : std::wstring();
 }
 
 void ComboBox::ShowNewRows() {
-    const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
+    const int row = highlightedText.empty() ? CB_ERR : Find(highlightedText, highlightedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
     selectionBefore = selection;  // the selected row may have a new index
 }
@@ -538,7 +538,7 @@ CRect ComboBox::DropRect() const {
     int height = rows * row;
     if (maxDropHeight > 0) height = std::min(height, maxDropHeight);
     const int below = work.bottom - face.bottom - 2 * border, above = face.top - work.top - 2 * border;
-    const int enough = std::min(height, std::max(minDropHeight, 5 * row));
+    const int enough = std::min(height, std::max(minRoomBelow, 5 * row));
     const bool goesUp = below < enough && above > below;
     height = std::min(height, std::max(goesUp ? above : below, row));
     if (!HasStyle(CBS_NOINTEGRALHEIGHT)) height = std::max(height / row, 1) * row;

@@ -55,7 +55,7 @@ private:
     void CloseWithMarkedRow();  // called for a click outside the combo
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
-    void RememberMarkedRow();
+    void RememberHighlightedRow();
     void ShowNewRows();
 
     bool IsEditable() const { return (Style() & 3) == CBS_DROPDOWN; }
@@ -79,11 +79,11 @@ private:
     ComboList* list = nullptr;
     std::wstring cue;
     TypeAhead typed;
-    int rowHeight = 0;                         // 0: depends on the font
-    int minDropHeight = 0, maxDropHeight = 0;  // set by WM_SETDROPHEIGHTS; 0: not set
-    int selectionBefore = -1;                  // the selection that Cancel restores
-    int markedRow = -1;                        // highlighted row, kept while the program changes the rows
-    std::wstring markedText;                   // text of markedRow
+    int rowHeight = 0;                        // 0: depends on the font
+    int minRoomBelow = 0, maxDropHeight = 0;  // set by WM_SETDROPHEIGHTS; 0: not set
+    int selectionBefore = -1;                 // the selection that Cancel restores
+    int highlightedRow = -1;                  // kept while the program changes the rows
+    std::wstring highlightedText;
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;

@@ -63,7 +63,7 @@ std::wstring FirstLineOnClipboard(HWND window) {
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (textWithoutComposition && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
-    if (textWithoutComposition && ChangesFinalText(message)) {
+    if (textWithoutComposition && AppliesToFinalText(message)) {
         const std::wstring part(text.Part(composed));
         const size_t caret = text.Caret() - composed.start;
         ShowComposition({}, 0);
@@ -345,7 +345,7 @@ void EditBox::OnFocus(bool gained) {
 void EditBox::CreateTextCaret() {
     using TmsWindows::CaretFor;
     TmsWindows::CreateCaret(window, std::max(Scaled(1), 1), lines.LineHeight(),
-                            IsReadOnly() || IsPassword() ? CaretFor::Signs : CaretFor::Text);
+                            IsReadOnly() || IsPassword() ? CaretFor::NoInputMethod : CaretFor::Text);
     ShowCaretPlace(!IsMultiLine() && !IsAllSelected());
     ShowCaret(window);
 }
@@ -403,7 +403,7 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
 
 // Whether the message is applied to the text without the composition, which is shown again afterwards. So the
 // program can set the text while the user composes.
-bool EditBox::ChangesFinalText(UINT message) {
+bool EditBox::AppliesToFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
 }

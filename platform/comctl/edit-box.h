@@ -44,7 +44,7 @@ private:
     // text without it.
     void ShowComposition(std::wstring_view composed, size_t caret);
     bool EndsComposition(UINT message, WPARAM wParam) const;
-    static bool ChangesFinalText(UINT message);
+    static bool AppliesToFinalText(UINT message);
     const EditText& FinalText() const { return textWithoutComposition ? *textWithoutComposition : text; }
 
     // Keys

@@ -85,7 +85,7 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
     marks.pressed = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
     pressedPlace = RowRect(marks.pressed, place) ? std::optional(place.TopLeft()) : std::nullopt;
-    isPressed = true, selectsAtRelease = isBeyondDragDistance = false;
+    isPressed = true, selectsAtRelease = isDragReported = false;
     SetCapture(self);
 
     if (hit.iItem >= 0 && (hit.flags & LVHT_ONITEMSTATEICON)) {
@@ -124,7 +124,7 @@ void ListWindow::OnRelease(CPoint point) {
     const HWND self = window;
     isPressed = false;
     ReleaseCapture();
-    if (!IsWindow(self) || (isBeyondDragDistance && RowAt(point) != marks.pressed)) return;
+    if (!IsWindow(self) || (isDragReported && RowAt(point) != marks.pressed)) return;
     if (selectsAtRelease && IsRow(marks.pressed)) SelectOnly(marks.pressed);
     if (!IsWindow(self)) return;
     EnsureLayout();
@@ -135,9 +135,9 @@ void ListWindow::OnRelease(CPoint point) {
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
-    if (isPressed && !isBeyondDragDistance && (keys & MK_LBUTTON)) {
+    if (isPressed && !isDragReported && (keys & MK_LBUTTON)) {
         if (!Glazier::IsDrag(pressPoint, point) || marks.pressed < 0 || !IsRow(marks.pressed)) return;
-        isBeyondDragDistance = true;
+        isDragReported = true;
         const HWND self = window;
         const bool isDragStarted = Notify(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
         if (isDragStarted && IsWindow(self) && isPressed) ReleaseCapture();

@@ -158,7 +158,7 @@ private:
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
-    bool isBeyondDragDistance = false;  // LVN_BEGINDRAG was sent since the last press
+    bool isDragReported = false;  // LVN_BEGINDRAG was sent since the last press
     TypeAhead typed;
 };
 

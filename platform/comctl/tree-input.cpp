@@ -88,7 +88,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
     isSecondPress = IsDoubleClick(isSecond, pressed, node) && !(hit.flags & TVHT_ONITEMBUTTON);
-    mayBeClick = true, isBeyondDragDistance = false;
+    mayBeClick = true, isDragReported = false;
     pressPoint = point;
     wasSelected =
         !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
@@ -112,7 +112,7 @@ void TreeWindow::OnRelease(CPoint point) {
     const HWND self = window;
     TVHITTESTINFO hit{.pt = point};
     const bool isClick = std::exchange(mayBeClick, false) && GetCapture() == self &&
-                         (!isBeyondDragDistance || HitTest(hit) == pressed);
+                         (!isDragReported || HitTest(hit) == pressed);
     const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
@@ -122,9 +122,9 @@ void TreeWindow::OnRelease(CPoint point) {
 }
 
 void TreeWindow::OnPointer(CPoint point) {
-    if (!pressed || !mayBeClick || isBeyondDragDistance || HasStyle(TVS_DISABLEDRAGDROP)) return;
+    if (!pressed || !mayBeClick || isDragReported || HasStyle(TVS_DISABLEDRAGDROP)) return;
     if (!Glazier::IsDrag(pressPoint, point)) return;
-    isBeyondDragDistance = true;
+    isDragReported = true;
     const HWND self = window;
     const bool isDragStarted = NotifyAboutItem(TVN_BEGINDRAGW, 0, nullptr, pressed, pressPoint);
     if (isDragStarted && IsWindow(self) && mayBeClick) ReleaseCapture();

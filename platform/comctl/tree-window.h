@@ -107,8 +107,8 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool mayBeClick = false, isSecondPress = false, wasSelected = false;
-    bool isBeyondDragDistance = false;  // TVN_BEGINDRAGW was sent since the last press
-    bool isNewlyFocused = false;        // focused, but not clicked since: the first click edits no label
+    bool isDragReported = false;  // TVN_BEGINDRAGW was sent since the last press
+    bool isNewlyFocused = false;  // focused, but not clicked since: the first click edits no label
     TypeAhead typed;
 
     EditWait editWait{TmsUtils::MakeDelegate<&TreeWindow::EditPressed>(this)};

@@ -108,7 +108,7 @@ bool Target::GetPixels(SkPixmap& pixels) const {
     return canvas && canvas->peekPixels(&pixels);
 }
 
-SkIPoint Target::GetCorner() const {
+SkIPoint Target::GetCallerTranslation() const {
     if (!isCallersCanvas) return {0, 0};
     const SkMatrix matrix = canvas->getTotalMatrix();
     return {SkScalarRoundToInt(matrix.getTranslateX()), SkScalarRoundToInt(matrix.getTranslateY())};

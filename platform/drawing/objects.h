@@ -101,7 +101,7 @@ struct Target {
     bool isCallersCanvas = false;  // `canvas` was passed to MakeCanvasDC: `Drawing` restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCorner() const;  // the translation of a caller's canvas; 0, 0 for other canvases
+    SkIPoint GetCallerTranslation() const;  // the translation of a caller's canvas; 0, 0 for other canvases
 };
 
 struct ContextState {

@@ -142,7 +142,7 @@ private:
 
 // Converts the rectangle to the pixels of the context's target.
 SkIRect ToTargetPixels(const ContextObject& context, const SkIRect& logical) {
-    return logical.makeOffset(context.GetTargetOffset() + context.target->GetCorner());
+    return logical.makeOffset(context.GetTargetOffset() + context.target->GetCallerTranslation());
 }
 
 // Copies a part of the context's pixels. What is outside of them is black.

@@ -427,8 +427,8 @@ bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
 
 // Called when the user or the desktop has moved or resized the window.
 void WFrameChromeMixin::Chrome::OnMoveEnd() {
-    const bool isMovedByProgram = std::exchange(isMoving, false);
-    if (isMovedByProgram) roomLostTime = 0;
+    const bool wasInMoveLoop = std::exchange(isMoving, false);
+    if (wasInMoveLoop) roomLostTime = 0;
     if (!IsDesktopRearranging()) OnMoved();
     if (!dpi) dpi = Metrics().DpiX();  // the window was placed without SetFirstPlace
     AdaptToScreens();

@@ -18,7 +18,7 @@
 
 // One module: the program, something registered inside it, or a shared library.
 struct HINSTANCE__ {
-    std::wstring name;  // the result of KeyOf
+    std::wstring key;  // the result of KeyOf
     std::wstring path;
     std::map<std::string, FARPROC, std::less<>> entries;
     TmsKernel::ModuleEntryFunction entry = nullptr;
@@ -56,7 +56,7 @@ bool IsLoaded(const HINSTANCE__& module) {
 
 HMODULE Find(Modules& modules, const std::wstring& key) {
     const auto isWanted = [&](const HINSTANCE__& module) {
-        return module.name == key && (module.isRegistered || module.loads > 0);
+        return module.key == key && (module.isRegistered || module.loads > 0);
     };
     const auto found = std::find_if(modules.all.rbegin(), modules.all.rend(), isWanted);
     return found == modules.all.rend() ? nullptr : &*found;
@@ -93,7 +93,7 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
         void* const library = dlopen(TmsKernel::NativePath(candidate).c_str(), RTLD_NOW | RTLD_LOCAL);
         if (!library) continue;
         HINSTANCE__& module = modules.all.emplace_back();
-        module.name = KeyOf(name);
+        module.key = KeyOf(name);
         module.path = candidate;
         module.library = library;
         module.entry = reinterpret_cast<TmsKernel::ModuleEntryFunction>(FindExport(library, "DllMain"));
@@ -186,7 +186,7 @@ HMODULE RegisterModule(const wchar_t* name, std::initializer_list<std::pair<cons
     Modules& modules = GetModules();
     const std::lock_guard lock(modules.mutex);
     HINSTANCE__& module = modules.all.emplace_back();
-    module.name = KeyOf(name);
+    module.key = KeyOf(name);
     module.entries.insert(entries.begin(), entries.end());
     module.entry = entry;
     module.isRegistered = true;
@@ -198,7 +198,7 @@ void UnregisterModule(const wchar_t* name) {
     const std::lock_guard lock(modules.mutex);
     const std::wstring key = KeyOf(name);
     for (HINSTANCE__& module : modules.all) {
-        if (!module.isRegistered || module.name != key) continue;
+        if (!module.isRegistered || module.key != key) continue;
         module.isRegistered = false;
         module.loads = 0;
         module.entries.clear();

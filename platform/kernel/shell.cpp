@@ -86,9 +86,9 @@ const std::vector<Printer>& Printers() {
 
 // Writes the data to which records point, such as texts, into a buffer. The room before the data is for the
 // records, which the caller writes. Data that does not fit is only counted.
-class RecordWriter {
+class RecordDataWriter {
 public:
-    RecordWriter(void* target, DWORD size, size_t recordBytes)
+    RecordDataWriter(void* target, DWORD size, size_t recordBytes)
         : buffer(static_cast<char*>(target)), room(size), used(recordBytes) {}
 
     const wchar_t* AddText(const std::wstring& text) {
@@ -184,7 +184,7 @@ BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD
     std::vector<Printer> printers = Printers();
     std::erase_if(printers, [&](const Printer& printer) { return !(printer.kind & kinds); });
 
-    RecordWriter writer(buffer, size, printers.size() * sizeof(PRINTER_INFO_2W));
+    RecordDataWriter writer(buffer, size, printers.size() * sizeof(PRINTER_INFO_2W));
     std::vector<PRINTER_INFO_2W> records;
     for (const Printer& printer : printers) {
         const DEVMODEW mode{printer.driverVersion};
@@ -212,7 +212,7 @@ BOOL OpenPrinterW(const wchar_t* name, HANDLE* printer, const void*) {
 BOOL GetPrinterDriverW(HANDLE printer, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed) {
     if (!printer || level != 2 || !needed) return FALSE;
     const Printer& known = *static_cast<const Printer*>(printer);
-    RecordWriter writer(buffer, size, sizeof(DRIVER_INFO_2W));
+    RecordDataWriter writer(buffer, size, sizeof(DRIVER_INFO_2W));
     const DRIVER_INFO_2W record{writer.AddText(known.driverName), writer.AddText(known.driverPath)};
     *needed = writer.Needed();
     if (!writer.Fits()) return FALSE;

@@ -55,7 +55,7 @@ std::string RemoveFragment(const std::string& address) { return address.substr(0
 
 // Addresses of untrusted pages that were reported to the program. If the program requests such an address
 // later, even in another window, the page must stay untrusted.
-std::set<std::string>& GetForeignAddresses() {
+std::set<std::string>& GetUntrustedAddresses() {
     static std::set<std::string> addresses;
     return addresses;
 }
@@ -217,7 +217,7 @@ void EnginePage::Navigate(const std::wstring& address) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     programAddress = PrepareNavigation().Load(ToAddress(address), !IsForeign());
     const std::string withoutFragment = RemoveFragment(programAddress);
-    if (!GetForeignAddresses().contains(withoutFragment)) programAddresses.insert(withoutFragment);
+    if (!GetUntrustedAddresses().contains(withoutFragment)) programAddresses.insert(withoutFragment);
 }
 
 void EnginePage::Refresh() {
@@ -265,8 +265,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 
 // Remembers the address of an untrusted page, so that it is not trusted later if the program requests it.
 // This is not needed for foreign pages (see Owner::isForeign): the program never gets their addresses.
-void EnginePage::RememberForeignAddress(const std::string& address) const {
-    if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
+void EnginePage::RememberUntrustedAddress(const std::string& address) const {
+    if (!IsForeign()) GetUntrustedAddresses().insert(RemoveFragment(address));
 }
 
 void EnginePage::OnStarted(const std::string& address) {
@@ -288,11 +288,11 @@ void EnginePage::OnCommitted(const std::string& address) {
     ++visits;
     pointer.ClearTip();
     lateAnswer.reset();
-    unresponsiveSince.reset();
+    reactionAwaitedSince.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     isPageTrusted = IsTrusted(address);
-    if (!isPageTrusted) RememberForeignAddress(address);
+    if (!isPageTrusted) RememberUntrustedAddress(address);
     bridge->Reset(isPageTrusted);
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
@@ -309,7 +309,7 @@ void EnginePage::NotifyNavigated(const std::wstring& address) {
 
 void EnginePage::OnMovedWithinPage(const std::string& address) {
     if (address.empty() || std::exchange(shownAddress, address) == address) return;
-    if (!isPageTrusted && !IsTrusted(address)) RememberForeignAddress(address);
+    if (!isPageTrusted && !IsTrusted(address)) RememberUntrustedAddress(address);
     NotifyNavigated(ToOwnerAddress(address));
 }
 
@@ -336,7 +336,7 @@ void EnginePage::OnLoaded() {
 void EnginePage::OnProcessEnded() {
     bridge->Reset(false);
     hasProcessEnded = true;
-    unresponsiveSince.reset();
+    reactionAwaitedSince.reset();
     isAwaitingPainting = hasChanged = false;
     questions.DiscardDialog();
     picture.reset();
@@ -349,23 +349,23 @@ void EnginePage::OnProcessEnded() {
 // Measures how long the page has not reacted. GetRemainingTimeout shortens later waits by that time, because
 // waiting for a page that hangs blocks all windows.
 void EnginePage::MeasureResponseTime(int rounds) {
-    if (!HasPage() || questions.IsOpen() || unresponsiveSince) return;
-    unresponsiveSince = Clock::now();
+    if (!HasPage() || questions.IsOpen() || reactionAwaitedSince) return;
+    reactionAwaitedSince = Clock::now();
     page->Run("return ''", IEnginePage::World::Watcher, [this, rounds](const std::optional<std::string>&) {
-        unresponsiveSince.reset();
+        reactionAwaitedSince.reset();
         if (rounds > 1) MeasureResponseTime(rounds - 1);
     });
 }
 // Measures the response time from now on, because the page was waiting for the program or the user.
 void EnginePage::RestartResponseTime() {
-    if (unresponsiveSince) unresponsiveSince = Clock::now();
+    if (reactionAwaitedSince) reactionAwaitedSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
     // The shortest wait, in milliseconds: a page that has been silent for long may react again.
     constexpr int shortest = 100;
-    if (!unresponsiveSince) return timeout;
+    if (!reactionAwaitedSince) return timeout;
     const auto silence =
-        std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);
+        std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *reactionAwaitedSince);
     return static_cast<int>(std::max<int64_t>(timeout - silence.count(), shortest));
 }
 

@@ -118,7 +118,7 @@ private:
     // unchanged.
     std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
-    void RememberForeignAddress(const std::string& address) const;
+    void RememberUntrustedAddress(const std::string& address) const;
 
     bool IsDark() const;  // whether the page gets the dark color scheme
     void SendColorScheme();
@@ -143,9 +143,10 @@ private:
     using Answer = std::optional<std::optional<std::string>>;  // nullopt: pending; nullopt inside: an error
     std::shared_ptr<Answer> lateAnswer;  // the answer to a call of Evaluate that has timed out
     using Clock = std::chrono::steady_clock;
-    std::optional<Clock::time_point> unresponsiveSince;  // nullopt: no reaction of the page is awaited
-    std::string shownAddress, programAddress;            // `programAddress`: the program's last request
-    // Addresses that the program has requested, except those that GetForeignAddresses contained at that time.
+    std::optional<Clock::time_point> reactionAwaitedSince;  // nullopt: no reaction of the page is awaited
+    std::string shownAddress, programAddress;               // `programAddress`: the program's last request
+    // Addresses that the program has requested, except those that GetUntrustedAddresses contained at that
+    // time.
     std::set<std::string> programAddresses;
     bool isPageTrusted = false;
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty

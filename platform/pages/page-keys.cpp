@@ -155,7 +155,7 @@ void PageKeys::ShowCaret() {
         return;
     }
     TmsWindows::CreateCaret(window.m_hWnd, 0, caret->Height(),
-                            isPassword ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
+                            isPassword ? TmsWindows::CaretFor::NoInputMethod : TmsWindows::CaretFor::Text);
     PlaceCaret();
 }
 

@@ -91,10 +91,10 @@ void PagePointer::OnWheel(int turn, bool isAcross, CPoint screen) {
 
 int PagePointer::CountPresses(bool isDouble, CPoint point) {
     const LONG now = GetMessageTime();
-    const bool isThird = presses == 2 && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
-                         !Glazier::IsDrag(doubleClickPoint, point);
-    doubleClickTime = now;
-    doubleClickPoint = point;
+    const bool isThird = presses == 2 && now - lastPressTime <= static_cast<LONG>(GetDoubleClickTime()) &&
+                         !Glazier::IsDrag(lastPressPoint, point);
+    lastPressTime = now;
+    lastPressPoint = point;
     return isDouble ? 2 : isThird ? 3 : 1;
 }
 
@@ -104,7 +104,7 @@ void PagePointer::OnReleaseReported() {
     if (unhandledClicks) --unhandledClicks;
     if (unhandledClicks || presses < 2) return;
     window.GetPageToChange().Run((presses == 2 ? "return await tms.double(" : "return await tms.triple(") +
-                                     window.FormatPagePoint(doubleClickPoint) + ")",
+                                     window.FormatPagePoint(lastPressPoint) + ")",
                                  IEnginePage::World::Watcher, {});
 }
 

@@ -44,8 +44,8 @@ private:
     // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: clicks that the page has not
     // handled yet.
     int presses = 0, unhandledClicks = 0;
-    LONG doubleClickTime = 0;
-    CPoint doubleClickPoint;
+    LONG lastPressTime = 0;
+    CPoint lastPressPoint;
     std::optional<TouchPoint> resting;  // a touch that opens the menu if it does not move or end soon
     int menuFinger = -1;                // the finger that has opened the menu, -1: none
 };

@@ -42,9 +42,9 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case TmsControls::WM_USEREDITED:
             lastChangeWasStep = false;
-            isTyping = true;
+            isReportingKeystroke = true;
             OnSCNKeystroke();
-            if (alive) isTyping = false;
+            if (alive) isReportingKeystroke = false;
             return 0;
         case WM_SETCURSOR: {
             POINT pointer;
@@ -357,7 +357,7 @@ void WUnitSpinBase::SetIncrements(const WUnitValuePair& newIncrements) { increme
 
 double WUnitSpinBase::GetValue(int unit) {
     // Text that is being typed must not change under the caret.
-    if (isTyping) return GetValueNoUpdate(unit);
+    if (isReportingKeystroke) return GetValueNoUpdate(unit);
     if (GetModify()) AcceptChanges();
     return FromBase(value, unit);
 }

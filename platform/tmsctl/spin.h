@@ -72,7 +72,7 @@ protected:
 
     DWORD styles = 0;
     bool ambiguous = false;
-    bool isTyping = false;  // a keystroke is being reported
+    bool isReportingKeystroke = false;
 
 private:
     enum class Arrow { None, Up, Down };

@@ -100,10 +100,11 @@ BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 UINT GetCaretBlinkTime();
 
-// Input methods are on while a window has a caret. They are off for a caret created with CaretFor::Signs, in
-// windows for which ImmAssociateContextEx has turned them off, and while an InputMethodPause exists.
+// Input methods are on while a window has a caret. They are off for a caret created with
+// CaretFor::NoInputMethod, in windows for which ImmAssociateContextEx has turned them off, and while an
+// InputMethodPause exists.
 namespace TmsWindows {
-enum class CaretFor { Text, Signs };  // Signs: for passwords, and text that cannot be changed
+enum class CaretFor { Text, NoInputMethod };  // NoInputMethod: for passwords, and text that cannot be changed
 BOOL CreateCaret(HWND window, int width, int height, CaretFor what);
 
 struct Composition {

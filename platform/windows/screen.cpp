@@ -30,8 +30,8 @@ SkIRect DesktopBounds() {
 
 bool IsOnScreen(const Window& w) {
     // Leaves out layered windows, such as drag images: programs draw on the windows below them.
-    const bool isGlass = w.extras && w.extras->layered;
-    return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
+    const bool isLayered = w.extras && w.extras->layered;
+    return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isLayered && w.surface && w.surface->pixels;
 }
 
 // Copies pixels from a window to the screen, or back.

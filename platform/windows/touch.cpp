@@ -69,7 +69,7 @@ TwoFingers onPad, onScreen;
 
 std::vector<TouchPoint> fingers;          // in the order in which they landed
 std::vector<TouchPoint> reportedFingers;  // including the one that is being lifted
-uint64_t fingerChanges = 0;               // number of events so far
+uint64_t fingerEventCount = 0;
 HWND touched = nullptr;
 // What the fingers on the screen are used for.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
@@ -196,14 +196,14 @@ MouseEvents SendTouchEvent(const DisplayEvent& event) {
     }
     const Span former = MeasureSpan();
     if (!RecordFinger(event)) return {};
-    const uint64_t change = ++fingerChanges;
+    const uint64_t number = ++fingerEventCount;
     if (fingers.size() == 1 && event.phase == PointerPhase::Begin) {
         StopFingerWait();
         touched = WindowToTouch(event.point);
         use = Use::Unknown;
     }
     const LRESULT answer = AskWindow(touched, WM_TOUCH, reportedFingers.size());
-    if (change != fingerChanges) return {};  // a later event was handled inside the window's handler
+    if (number != fingerEventCount) return {};  // a later event was handled inside the window's handler
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
         use = Use::Window;

@@ -475,7 +475,7 @@ private:
         const wchar_t* const text = token.text.c_str();
         if (token.text.starts_with(L"0x")) {
             double large = 0;
-            for (const wchar_t c : token.text.substr(2)) large = large * 16 + _wtoi16(c);
+            for (const wchar_t c : token.text.substr(2)) large = large * 16 + ReadHexDigit(c);
             if (large > 0xFFFFFFFFu) return Value(new ObjectDouble(large));
             return Value(new ObjectInt(static_cast<int>(static_cast<uint32_t>(large))));
         }
@@ -483,7 +483,7 @@ private:
         const bool isWhole = token.text.find_first_of(L".e") == std::wstring::npos;
         return isWhole ? MakeNumber(number) : Value(new ObjectDouble(number));
     }
-    static int _wtoi16(wchar_t digit) {
+    static int ReadHexDigit(wchar_t digit) {
         const wchar_t text[] = {digit, 0};
         return TmsKernel::ReadLong(text, nullptr, 16);
     }

@@ -37,9 +37,10 @@ void Composition::Finish() {
     if (IsActive()) finishedText = std::exchange(text, {});
 }
 
-void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive) {
+void Composition::OnKey(const KeyboardEvent& event, bool releasesUnusedKey, bool isTextInputActive) {
     if (code) withheld.push_back({.code = code});
-    if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
+    if (event.released && (!withheld.empty() || releasesUnusedKey))
+        withheld.push_back({.released = event.released});
     code = event.code;
     // `finishedText` is kept while text input is off, because ibus may type it later, when the next text
     // field has the focus.

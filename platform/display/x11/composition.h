@@ -22,9 +22,9 @@ public:
     void Finish();  // the program keeps what was composed so far
 
     // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `isHeld`: the event releases a key whose press was returned by TakeUnusedKeys. `isTextInputActive`: SDL
-    // listens to input methods.
-    void OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive);
+    // `releasesUnusedKey`: the event releases a key whose press was returned by TakeUnusedKeys.
+    // `isTextInputActive`: SDL listens to input methods.
+    void OnKey(const KeyboardEvent& event, bool releasesUnusedKey, bool isTextInputActive);
     uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the press that SDL is reporting
 
     void BeginReading();  // call it before each batch of events

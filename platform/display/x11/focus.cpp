@@ -5,7 +5,7 @@
 namespace TmsDisplay {
 
 void KeyboardFocus::OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time) {
-    isElsewhere = false;
+    mustStayElsewhere = false;
     // Drops earlier reports: when a dialog closes, openbox gives the focus to another window for a moment.
     std::erase_if(waiting, [](const DisplayEvent& each) { return each.type == DisplayEvent::Activate; });
     // If the pointer has only passed over another program's window on the way to our menu, neither the loss
@@ -41,14 +41,14 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     };
     isPointerPassing = now.hasPopup && !isPressedElsewhere && (isPointerPassing || hasPointerMoved());
     if (isPointerPassing) return std::nullopt;
-    isElsewhere = true;
+    mustStayElsewhere = true;
     return DisplayEvent::Deactivate;
 }
 
 // Panels, and owned windows that are shown again, do not take the focus, because the user may be working in
 // another window. If they are to have the focus, the program activates them.
 bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const {
-    return window.noActivate || window.tool || (wasShownBefore && window.owner) || isElsewhere;
+    return window.noActivate || window.tool || (wasShownBefore && window.owner) || mustStayElsewhere;
 }
 
 bool KeyboardFocus::TakeFocusWhenShown(uint64_t surface) {

@@ -22,7 +22,7 @@ public:
     // Lets our windows take the focus even if another program has it. Call it when the user has started the
     // program again, or has asked the desktop to close a window, because a dialog may then ask whether to
     // save.
-    void AllowTakingFocus() { isElsewhere = false; }
+    void AllowTakingFocus() { mustStayElsewhere = false; }
 
     struct FocusSituation {
         bool isOurs = false;  // one of our windows has the focus
@@ -36,7 +36,7 @@ public:
     std::optional<DisplayEvent::Type> DetermineEvent(const FocusSituation& now,
                                                      std::deque<DisplayEvent>& waiting);
 
-    bool IsElsewhere() const { return isElsewhere; }
+    bool MustStayElsewhere() const { return mustStayElsewhere; }
     // Whether the window must not take the focus when it is shown.
     bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const;
     // Requests the focus for a hidden window. Not every window manager focuses it when it is shown. 0:
@@ -45,8 +45,8 @@ public:
     bool TakeFocusWhenShown(uint64_t surface);
 
 private:
-    bool isLost = false;       // the focus was lost since the last DetermineEvent
-    bool isElsewhere = false;  // another program has the focus, and our windows must not take it
+    bool isLost = false;             // the focus was lost since the last DetermineEvent
+    bool mustStayElsewhere = false;  // another program has the focus, and our windows must not take it
     // Another program has the focus only because the focus follows the mouse. Our menu stays open.
     bool isPointerPassing = false;
     uint64_t lastFocused = 0;  // our window that lost the focus last

@@ -259,7 +259,7 @@ public:
         keyboardFocus.FocusWhenShown(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         // Does not interrupt the user in another program: what is being typed there would go to our window.
-        if (keyboardFocus.IsElsewhere() && HasWindowManager()) {
+        if (keyboardFocus.MustStayElsewhere() && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
@@ -322,9 +322,10 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // skips the window's edge, which may have another colour
-            const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
-                                                                   std::max(0, pixels.height() - border));
+            constexpr int sampleInset = 3;  // skips the window's edge, which may have another colour
+            const uint32_t background =
+                0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - sampleInset),
+                                           std::max(0, pixels.height() - sampleInset));
             if (std::exchange(surface->background, background) != background)
                 SetBackgroundColor(surface->window, background);
         }
