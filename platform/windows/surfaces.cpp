@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 namespace TmsWindows {
 namespace {
@@ -140,6 +141,9 @@ BOOL EndPaint(HWND window, const PAINTSTRUCT* paint) {
 HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
     Window* w = window ? Find(window) : &Desktop();
     if (!w) return nullptr;
+    const SkRegion* const given = TmsDrawing::GetRegion(clip);
+    const std::optional<SkRegion> extra = given ? std::optional(*given) : std::nullopt;
+    if (given) DeleteObject(clip);
     if (w == &Desktop()) return MakeScreenContext(flags & DCX_LOCKWINDOWUPDATE);
     const bool frame = flags & DCX_WINDOW;
     if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext();
@@ -148,12 +152,11 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
         InvalidateAll(*w);  // what the caller draws now is lost, so the window has to paint again later
         region.setEmpty();
     }
-    if (const SkRegion* extra = TmsDrawing::GetRegion(clip)) {
+    if (extra) {
         const POINT origin = frame ? CornerInTop(*w) : ClientInTop(*w);
         SkRegion moved = *extra;
         moved.translate(origin.x, origin.y);
         region.op(moved, flags & DCX_EXCLUDERGN ? SkRegion::kDifference_Op : SkRegion::kIntersect_Op);
-        DeleteObject(clip);
     }
     return MakeContext(*w, frame, std::move(region));
 }

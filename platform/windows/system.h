@@ -199,6 +199,7 @@ std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+// session.cpp
 void OpenBroadcastSocket();  // collects the messages of other processes
 // Starts the thread that reads the socket, unless it runs already. Called when the queue is empty, and not
 // when the socket is opened, so that the program starts sooner.
@@ -210,7 +211,7 @@ void NotifyVisibilityChanges();  // visibility.cpp
 void StopLeaveTracking(HWND window);
 void DestroyCaretOf(HWND window);
 
-// display-link.cpp
+// display-link.cpp, input.cpp
 POINT PointerPoint();
 // Removes the window's Activate events from the queue. Some desktops send one for the click that minimises
 // the window, and it would restore the window at once.
