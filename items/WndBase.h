@@ -7,7 +7,7 @@ class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }
 
-    // For programs; the library itself calls neither of these.
+    // Only for programs: the library itself never calls `Disable` or `GetTopLevelOwnerWindow`.
     void Disable() { EnableWindow(FALSE); }
     // Returns the top-level window above `window`: its owner, or the dialog or frame that contains it. Null:
     // there is none.
