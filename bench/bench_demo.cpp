@@ -55,7 +55,7 @@ void Fill(Drawing& drawing) {
     std::filesystem::remove(file);
 }
 
-// A window that contains only a drawing.
+// Shows a drawing in a plain window, without the rest of the demo program.
 class Program {
 public:
     Program() {
@@ -193,8 +193,8 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        // When the program starts, it opens the files of its last run again. So this run saves an empty
-        // drawing as `file`, which is then replaced by the large drawing.
+        // Saves an empty drawing as `file`. The next run of the program reopens `file`, which contains the
+        // large drawing by then.
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Fail("the demo program does not start");

@@ -234,8 +234,8 @@ void MeasureUse(Program& program, Results& results) {
     IAppFramework::GetInstance().ExitApp();
 }
 
-// Runs in the started process, and writes the results to the pipe `end`. `start`: when the process was
-// started, on a clock that all processes share. `isUsed` false: only measures the start.
+// Runs in the process that `Launch` starts, and writes the results to the pipe `end`. `start`: the time of
+// the launch, on a clock shared by all processes. `isUsed` false: exits as soon as the start is measured.
 int RunProgram(int end, Clock::time_point start, bool isUsed) {
     DisplayMonitor monitor;
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);

@@ -1,5 +1,5 @@
-// Measures items. Expected: a dialog with 100 bound controls opens and is painted in 15 ms. An idle pass over
-// 300 unchanged items takes 0.1 ms.
+// Measures controls with bound properties. Expected: 15 ms for opening and painting a dialog with 100
+// controls, and 0.1 ms for an idle update of 300 unchanged controls.
 
 #include "bench/own-dialog.h"
 

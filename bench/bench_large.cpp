@@ -77,7 +77,8 @@ double Start(const std::string& profile, const std::string& ui) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Alternates between both variants, so that other programs on the machine slow them down equally.
+// Alternates between starts with and without add-ons, so that other programs on the machine slow down both
+// equally.
 void MeasureStart(const std::string& profile, const std::string& plain, const std::string& extended) {
     std::vector<double> without, with;
     for (int i = 0; i < times; ++i) {

@@ -1,7 +1,7 @@
-// Measures lists with many rows. Expected with a million virtual rows that have a picture and two texts: they
-// open in at most 10 ms, scroll at least 2,500 pages per second, and the process needs at most 40 MiB.
-// Expected with 100,000 rows from a document: they are read and shown in at most 0.4 s. Selecting all of them
-// takes at most 0.1 s, and the list writes the selection only once.
+// Measures lists with many rows. Expected with a million virtual rows that have a picture and two texts: the
+// list opens in at most 10 ms and scrolls at least 2,500 pages per second. The process needs at most 40 MiB.
+// Expected with 100,000 rows from a document: the rows are read and shown in at most 0.4 s. Selecting all of
+// them takes at most 0.1 s, and the list writes the selection only once.
 //
 // To measure another control, add it to `controls`.
 

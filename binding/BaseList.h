@@ -50,7 +50,7 @@ public:
     POSITION Find(const T& entry) { return Find(entry, entries.begin()); }
     POSITION Find(const T& entry, POSITION start) { return std::find(start, entries.end(), entry); }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     const_iterator cbegin() const { return entries.cbegin(); }
     const_iterator cend() const { return entries.cend(); }
     POSITION GetHeadPosition() { return entries.begin(); }

@@ -41,7 +41,7 @@ private:
     size_t FindOwn(const wchar_t* name) const;  // returns `entries.size()` if there is none
 
     std::vector<Entry> entries;
-    // The binds that were made for this item. Entries may also point to binds of other collections.
+    // Owns the binds that were made for this item. `entries` may also contain binds of other collections.
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemBinds;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* defaults = nullptr;

@@ -15,8 +15,9 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Base of functions that can also be written to. They have the bind type of the first argument. If only other
-// arguments can change, they are OneWay instead: controls do not follow OneTime binds, such as constants.
+// Base of functions that can also write a new value back to their arguments. They have the bind type of the
+// first argument. If that is a constant, but another argument can change, they are OneWay, because controls
+// ignore changes of OneTime binds.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
@@ -210,7 +211,7 @@ class Bind_TMicron : public Bind_UnaryFn<T, Str> {
         WUnitValuePair pair;
         try {
             pair.LoadFromString(text);
-        } catch (const Str&) {  // a text that is no length counts as 0
+        } catch (const Str&) {  // an unreadable text counts as 0
         }
         int unit = 0;
         double value = 0;
@@ -363,7 +364,7 @@ class Bind_ToolbarVisibility : public Bind_UIItemVisibility {
     Str GetPropertyPath(const Str& id) const override { return L"toolbar:" + id; }
 };
 
-// Tables
+// Names of the functions in binding texts
 
 template <class T>
 struct Function {

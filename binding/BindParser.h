@@ -22,8 +22,9 @@ struct BindParseContext {
     bool namesUnknownProperty = false;
 };
 
-// The Parse functions move the cursor behind what they have read, except for *Xpr(...) and numbers with a
-// unit, which take the whole text. `result` may hold a bind even after a failure; the caller deletes it.
+// The Parse functions move `cursor` behind the text that they have read. Only *Xpr(...) and constants of type
+// WUnitValuePair, which are always the whole text, leave it at the start. Even after a failure, `result` may
+// hold a bind, which the caller must delete.
 template <class T>
 bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result, bool topLevel);
 template <class T>

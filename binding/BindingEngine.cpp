@@ -77,8 +77,8 @@ bool WBindingEngineImpl::EnsureWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
-// Destroys the window before clearing the lists. Clearing may release further binds, and as long as there is
-// a window, `DeleteLater` would add these to the same lists.
+// Destroys the window before deleting the binds. This deletion may call `DeleteLater` for further binds,
+// which would add them to the lists being cleared if the window still existed.
 bool WBindingEngineImpl::OnShutdown() {
     isShutDown = true;
     PostedCalls::Get().WithdrawAll();

@@ -40,8 +40,9 @@ public:
     // objects can be posted.
     static void OnObjectDestroyed(const void* object);
 
-    // Posts the deletion of the binds, so that calls posted before can still use them. Delays it while a call
-    // into a data source is running. Once the program ends, deletes the binds at once.
+    // Deletes the binds in a posted call, so that calls posted earlier can still use them. If a call into a
+    // data source is running then, the deletion waits for its end. During shutdown, the binds are deleted
+    // immediately.
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:

@@ -15,7 +15,7 @@ public:
     const void* GetData() const { return bytes.empty() ? nullptr : bytes.data(); }
     bool operator==(const WCmnUI_ChunkData&) const = default;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     unsigned GetDataSize() const { return static_cast<unsigned>(bytes.size()); }
 
 private:

@@ -13,8 +13,8 @@
 #include "items/BindingOwner.h"
 #include "items/ControlFactory.h"
 
-// A property of value type T. The member pointer refers to the common base of all controls, so that one
-// template instance serves them all.
+// A property of type T. `Member` refers to the common base of all controls, so that controls of all classes
+// share one template instance.
 template <class T>
 class __attribute__((visibility("hidden"))) ControlPropT : public ControlBinding {
 public:

@@ -20,9 +20,9 @@ IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
                             TmsUtils::Delegate<IEventBind*()> maker);
 
-// Calls at once the method that a "*Bind(...)" text names, and tracks the event. False: the text is no such
-// binding. Throws if the data source is missing or the method throws. `element` and `attribute` are named in
-// the log if there is no such method.
+// Calls the method that a "*Bind(...)" text names, and reports the call to `tracker`. False: the text is no
+// such binding. Throws if the data source is missing or the method throws. If there is no such method, the
+// log names `element` and `attribute`.
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,
                           const WXmlNode& element = {}, const TmsStringT<wchar_t>& attribute = {});
 

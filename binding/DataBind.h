@@ -12,7 +12,7 @@ public:
     virtual void LogLostValue() const = 0;
 };
 
-// A property of one data source. Instantiated for all value types in DataBind.cpp.
+// A bind to a property of one data source. Instantiated for all value types in DataBind.cpp.
 template <class T>
 class WDataBind : public IDataBind<T>, public IPropertyBind {
 public:

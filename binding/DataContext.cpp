@@ -62,7 +62,7 @@ void DataContext::DestroyContents() {
 }
 
 void DataContext::Shutdown() {
-    // The managers of frames and bars end together with the root context, so it need not notify them.
+    // Not for the root context: the managers of frames and bars end together with it.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);

@@ -22,8 +22,8 @@ private:
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        // The target's method or accessor of this name. Empty: the target has none of this type, or there is
-        // no target.
+        // The method or accessor `name` of the target. Empty: there is no target, or it has none of this name
+        // and type.
         TmsUtils::DelegateMemento delegate;
         const runtime_type_base* type;
 

@@ -18,8 +18,8 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers `PropertyChanged`, not the listener itself, with the data source. A data source keeps a listener
-// only once: if several parts of an expression add it, the first removal would remove it for all.
+// Registers this bind with the data source, not the listener itself. A data source keeps a listener only
+// once: if several binds of an expression shared it, the first to remove it would remove it for all.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);

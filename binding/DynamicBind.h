@@ -8,7 +8,7 @@
 
 namespace Framework {
 
-// The function *DynamicBind: a property of the data source that another bind returns.
+// *DynamicBind(...) in binding texts: binds to a property of the data source that another bind returns.
 template <class T>
 class __attribute__((visibility("hidden"))) Bind_DynamicBind
     : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum> {

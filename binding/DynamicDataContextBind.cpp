@@ -80,8 +80,8 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     NotifyListeners();
 }
 
-// Controls may call a function value at any time, and its data source may be destroyed before the next idle
-// pass. So they have to read the new function at once.
+// A value that is a function is read at once, not in the next idle pass. Otherwise a control could call the
+// old function after its data source was destroyed.
 template <class T>
 void DynamicDataContextBind<T>::NotifyListeners() {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

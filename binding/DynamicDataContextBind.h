@@ -9,8 +9,8 @@ class IDataContext;
 
 namespace Framework {
 
-// A property of a data source of the active view. When another view becomes active, the data source is looked
-// up in the context of that view.
+// A bind to a property of a data source of the active view. When another view becomes active, the data source
+// is looked up in the context of that view.
 template <class T>
 class DynamicDataContextBind : public IDataBind<T>, public IPropertyBind, public TmsUtils::LifetimeTracked {
 public:

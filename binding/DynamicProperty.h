@@ -3,7 +3,7 @@
 #include "binding/DynamicDataSource.h"
 
 // A property that was added to a data source because a binding text names it. Must not have hidden
-// visibility: otherwise the program and the library would make different delegates for its members.
+// visibility: otherwise the program and the library would make unequal delegates for the same member.
 template <class T>
 class WDynamicProperty : public WDynamicPropertyBase {
 public:

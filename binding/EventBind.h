@@ -9,15 +9,16 @@ namespace BindingHelpers {
 
 class NoEventType {};
 
-// Holds the method that an event calls. Looks for one with the signature of the event first, then with fewer
-// arguments. Defined in EventBind.cpp.
+// Finds and calls the method for an event: one with all arguments of the event, or else one that lacks the
+// last ones. Defined in EventBind.cpp.
 template <class F>
 class EventType;
 
 }  // namespace BindingHelpers
 
 // An event that is bound to a method of one data source. The method has the arguments of the event, but may
-// leave off the last ones. With a path like "Open:recent", the method "Open" takes the text "recent" first.
+// leave off the last ones. With a path like "Open:recent", the method "Open" gets the text "recent" as an
+// additional first argument.
 template <class F>
 class WEventBind : public IEventBind {
 public:

@@ -5,7 +5,7 @@
 #include "binding/IEventBind.h"
 #include "platform/utils/exceptions.h"
 
-// Whether an event expects a result: its method gets a reference or a bool* to write it to.
+// Whether the method for an event returns a result through one of its arguments, a reference or a bool*.
 template <class F>
 inline constexpr bool expectsResult = false;
 template <class... Args>

@@ -34,9 +34,9 @@ static Str DescribeUnreadable(const Str& text) {
                          text);
 }
 
-// Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
-// default. If parsing throws, for instance because a data source is missing, a container still gets the
-// default. For an item, this function throws, too: the item is created once the data source exists.
+// Creates a bind from the text of an attribute. Returns a default bind if there is no text, or if it cannot
+// be parsed. If parsing throws, for instance because a data source is missing, a container still gets the
+// default. For an item, this function throws; the item is created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
@@ -79,8 +79,8 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             // Logs a constant that cannot be read, or only in part, like "90px".
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            // If the data source has no such property, `ParseBindValue` has logged that, and the default is
-            // used. The bind itself would read 0, which for "visible" would hide the control.
+            // If the data source has no such property, the default is used. The parsed bind would leave the
+            // value at 0, which for "visible" would hide the control.
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {

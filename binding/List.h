@@ -23,7 +23,7 @@ public:
 
     bool operator==(const WCmnUI_List& other) const;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 };
 

@@ -62,7 +62,7 @@ public:
 
     bool operator==(const WCmnUI_ListItem& other) const;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void SetDrawFrame(bool draw) { drawFrame = draw; }
     bool IsDrawFrame() const { return drawFrame; }
     void SetDrawBackground(bool draw) { drawBackground = draw; }
@@ -82,7 +82,8 @@ private:
     mutable std::optional<Framework::IImage::Effect> iconEffect;
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
-    mutable WCmnUI_Guid imageIdentity;  // new after each EndPaint or EndPaintPreview, for comparisons
+    // Changes when the image or preview has been painted, so that the item is unequal to earlier copies.
+    mutable WCmnUI_Guid imageIdentity;
     unsigned long long itemData = 0;
     TmsStringT<wchar_t> dataString;
     mutable int savedPaintState = -1;

@@ -29,6 +29,7 @@ public:
     bool secondFlag = false;         // radio: one of several choices
     bool thirdFlag = false;          // enabled
     TmsStringT<wchar_t> secondText;  // icon
-    bool fourthFlag = true;          // false: shows the existing item `guid`, unless `guid` is empty
-    TmsStringT<wchar_t> thirdText;   // the version in which the entry is new
+    // False: shows the existing item `guid`. True, or without a `guid`: makes a new item from this entry.
+    bool fourthFlag = true;
+    TmsStringT<wchar_t> thirdText;  // the version in which the entry is new
 };

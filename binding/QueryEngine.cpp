@@ -33,7 +33,7 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
         activeViewBind->AddListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
     }
     IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
-    // Recorded so that the item with this expression is read again once the data source exists.
+    // Records the missing data source. Once it exists, the item with this expression is read again.
     if (!found && IsFirstEvaluation()) Framework::RecordMissingDataSource(own, name);
     return found;
 }

@@ -21,8 +21,8 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// Whether T is a text or a number. Writing such a value does not select other objects, even if the data
-// source then announces all its properties. Writing another value, such as a chosen row, may select others.
+// True for texts and numbers. Writing these is assumed to leave the same objects selected. Writing another
+// value, for instance the chosen row of a list, may select other objects.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;
@@ -99,8 +99,8 @@ void ITamsoBinding<T>::Update(bool force) {
         ReadIfPending(force);
 }
 
-// A change that the source announces during the read needs no second read, unless it comes from another
-// thread: that value may be newer.
+// Changes that the data source announces on this thread during the read cause no second read. A change on
+// another thread does, because it may have come after the value was read.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const DestructionGuard self(this);
@@ -194,8 +194,8 @@ void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
     if (self) Update(true);
 }
 
-// Writes a copy: the source may announce a change before it has stored the new value, and reading it then
-// overwrites `value`. If the source throws, its old value is read back.
+// Writes a copy, because the data source may cause a read during the write, and that overwrites `value`. If
+// the write fails, the control returns to the value of the data source.
 template <class T>
 void ITamsoBinding<T>::WriteValue() {
     writePending = false;

@@ -36,7 +36,7 @@ public:
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
-    // Makes the handler for changes run even if the value that was read equals the former one.
+    // After `DisableOnlyReadNewValues`, `onChanged` also runs if the value read equals the former one.
     void DisableOnlyReadNewValues() { onlyReadNewValues = false; }
     void EnableOnlyWriteNewValues() { onlyWriteNewValues = true; }
     void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
@@ -44,8 +44,8 @@ public:
     void EstablishBind(Framework::IDataBind<T>& newBind);
     void SetOwner(IBindingOwner& owner);  // the control that updates this binding
 
-    // The functions below need an established bind. `Update` does nothing while a write is pending.
-    void Update(bool force);  // reads a pending value; notifies the control if it has changed, or if forced
+    // The functions below need an established bind. `Update` does nothing while a value waits to be written.
+    void Update(bool force);  // reads a value that may have changed; calls `onChanged` if it has or if forced
     bool InitValue();         // reads without notifying the control; false: this object was destroyed
     void SetValue(const T& newValue);
     void SetAndUpdate(const T& newValue);

@@ -20,7 +20,8 @@ void WXPRParser::RemoveListener(const Framework::BindListener& listener) { engin
 
 bool WXPRParser::ReadsSources() const { return engine->ReadsSources(); }
 
-// `error` is a reference, because the expression passed as `succeeded` often sets it.
+// `error` is a reference, because callers often set it in the first argument, as in
+// `Check(object->ToInt(number, &error), error)`.
 void WXPRParser::Check(bool succeeded, TmsXPR::IError* const& error) {
     if (succeeded) return;
     Str text = L"Data binding error in XPR expression";

@@ -6,8 +6,8 @@
 
 namespace Framework {
 
-// The value of an expression. The constructor throws if the expression cannot be evaluated, or if expressions
-// have no values of type T.
+// A bind to the value of an expression. The constructor throws if the expression cannot be evaluated, or if
+// its value cannot be converted to T.
 template <class T>
 class __attribute__((visibility("hidden"))) WXPRBind : public IDataBind<T> {
 public:

@@ -15,8 +15,8 @@ WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name);
 
-// Calls `visit` for each applicable item of the bar until it returns true, and returns whether it did. An
-// empty mode stands for all modes. A null bar has no items.
+// Calls `visit` for each item of the bar that can be shown, until `visit` returns true. Returns false if it
+// never does. An empty mode stands for all modes.
 template <class Visit>
 bool FindInBar(WCmnUI_ToolBarData* bar, Visit visit, const TmsStringT<wchar_t>& mode = {}) {
     if (!bar) return false;

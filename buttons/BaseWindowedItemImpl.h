@@ -21,7 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // Ignores a tooltip that is not longer than the caption, unless the caption may be cut off.
+    // Returns the tooltip, unless the caption is fully visible and at least as long.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

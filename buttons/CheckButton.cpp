@@ -74,7 +74,7 @@ void WCheckButton::Toggle() {
     ApplyCheckState(checked);
     const auto self = TmsUtils::GetWeak(this);
     check.SetValue(checked);
-    if (self) check.OnLostFocus();  // writes at once: a click is a complete choice
+    if (self) check.OnLostFocus();  // writes at once, whatever the update type of the bind
 }
 
 // While "showAmbiguous" is set, changes of "check" are not shown.
@@ -94,7 +94,9 @@ void WCheckButton::OnUncheckedIconChanged() {
 void WCheckButton::UpdateAvailableForShowAmbiguous() {
     if (!checkImpl) return;
     if (ShowAmbiguousBinding()) {
-        check.DisableOnlyWriteNewValues();  // also writes an unchanged value, which resolves the ambiguity
+        // The selected objects have different values. So a click has to write its value even if that equals
+        // the value that was read.
+        check.DisableOnlyWriteNewValues();
         checkImpl->SetIndeterminate();
         return;
     }

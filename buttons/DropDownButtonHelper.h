@@ -39,7 +39,7 @@ protected:
     unsigned stateFlags = 0;
 };
 
-// The whole face opens the pop-up; the arrow is only a sign.
+// For buttons that open their pop-up wherever the user presses them.
 class WSimpleDropDownButtonHelper : public WDropDownButtonHelper {
 public:
     int OnDDBLButtonDown(unsigned flags, CPoint point) override;

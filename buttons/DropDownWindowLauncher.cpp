@@ -15,7 +15,7 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
     if (!factory) return FALSE;
     CWnd* const offered = factory();
     auto* const newWindow = dynamic_cast<WDropDownWindowHelper*>(offered);
-    if (!newWindow) {  // null, or a window of another class
+    if (!newWindow) {  // the factory returned null or another kind of window
         delete offered;
         return FALSE;
     }

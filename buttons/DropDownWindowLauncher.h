@@ -6,7 +6,8 @@
 class CWnd;
 class WDropDownWindowHelper;
 
-// An item that may end piano mode when it is pressed, instead of starting it. See IFlyoutConductor.
+// An item that does not start piano mode when it is pressed, if `CanBlockPianoMode` returns true.
+// IFlyoutConductor explains this mode.
 class WCanBlockPianoMode {
 public:
     virtual ~WCanBlockPianoMode() = default;

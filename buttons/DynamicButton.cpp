@@ -28,7 +28,8 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
     return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
 }
 
-// Writes the command id of the entry to the data source, whose "check" then refers to this entry.
+// Several entries may share the bind "check". Writes the command id of this entry to the data source, so that
+// "check" returns the state of this entry.
 void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
     // Each update calls this function. Without the hold, each write could request the next update.
     const Framework::UpdateHold hold;

@@ -4,8 +4,8 @@
 #include "buttons/UIItem_Button.h"
 #include "items/ElementFactory.h"
 
-// A button for an entry that a data source provides at run time. The entries of a category share some
-// bindings, through which each entry tells the data source its command id.
+// A button for an entry that a data source provides at run time. Buttons with the same "dynamicCategory"
+// share bindings, so each button writes its command id to tell the data source which entry it means.
 class WCmnUI_DynamicButton : public WItemControl<WCmnUI_DynamicButton, WCmnUI_UIItem_Button> {
 public:
     explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);

@@ -4,7 +4,7 @@
 #include "buttons/UIItem_FlyoutButton.h"
 #include "items/ElementFactory.h"
 
-// A flyout button whose bar is made from the entries in its own definition each time it opens.
+// A button that opens a menu, created anew each time from the entries in the button's XML element.
 class WDynamicMenu : public WItemControl<WDynamicMenu, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WDynamicMenu(WCmnUI_GlobalItemProperties& properties) : WItemControl(properties) {}

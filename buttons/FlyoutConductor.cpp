@@ -74,7 +74,8 @@ _ICmnUI_UIItem* GetItemAt(ItemContainer& container, CPoint& point) {
     return container.ItemFromPoint(point, false);
 }
 
-// Passes a press to the item directly: the message itself could activate the flyout's window.
+// Calls the mouse handler of the item at `point`. Delivering `message` instead could activate the flyout's
+// window.
 bool PressItem(ItemContainer& bar, UINT message, CPoint point) {
     _ICmnUI_UIItem* const item = GetItemAt(bar, point);
     if (!item || !item->IsItemEnabled()) return false;
@@ -163,7 +164,8 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // `root` was destroyed without removing the mouse hook and the records, so this is done here.
+    // The first flyout was destroyed, but the mouse hook is still installed, and these lists may still
+    // contain closed flyouts.
     flyouts.clear();
     childFlyouts.clear();
     openStack.clear();
@@ -223,7 +225,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
         if (IsInFlyoutChain(visual)) return;
         UnhookMouse();
     }
-    if (current) current->CloseAll(false);  // the flyouts of another manager
+    if (current) current->CloseAll(false);  // the flyouts of another user-interface manager
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
@@ -254,7 +256,7 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
 void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
     StopHoverCheck();
     const Visual last = TmsUtils::GetWeak(visual);
-    const auto stack = openStack;  // a copy, since each flyout that closes leaves the stack
+    const auto stack = openStack;  // a copy, because closing a flyout removes it from `openStack`
     for (auto entry = stack.rbegin(); entry != stack.rend(); ++entry) {
         WMFCFlyoutVisual* const open = entry->Lock();
         if (open == visual) break;
@@ -360,8 +362,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     if (!container || !container->IsInFlyout()) {
         if (blocks) return CloseAll(false);
         if (!container) return;
-        // BeginPianoMode may end the mode of another bar. This clears `pressedOwner`, and may destroy the
-        // item.
+        // BeginPianoMode may destroy the item, and may reset `pressedOwner`. So a weak reference is taken
+        // before the call, and `pressedOwner` is set after it.
         const PressedItem pressed(item);
         if (item) BeginPianoMode(container);
         pressedOwner = pressed;
@@ -371,8 +373,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
-    // A pressed item that opens a dialog or drop-down window closes the flyout that was opened from the same
-    // bar, but not the flyout that contains the item.
+    // If the item opens a dialog or drop-down window, closes the nested flyout that another item of this
+    // flyout has opened.
     WMFCFlyoutVisual* const next = blocks ? FindChildFlyout(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }
@@ -489,8 +491,8 @@ void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     if (tracked.Lock()) OnItemPressed(container, item);
 }
 
-// Closes the flyout that was opened from a bar when the pointer is on another item of that bar, at once or
-// after the bar's delay.
+// When the pointer moves to another focusable item of the bar from which a flyout was opened, closes this
+// flyout, at once or after the bar's delay.
 void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
     WMFCFlyoutVisual* const child = FindChildFlyout(flyout ? NameOf(*flyout) : GetParentName(launchBar));
@@ -511,7 +513,8 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
 
 bool WFlyoutConductor::HandleHookedPress(UINT message, CWnd* window, CPoint point) {
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
-    const bool mayDrag = drag && drag->IsDragAllowed();  // in customize mode, or with Alt and the left button
+    // True in customize mode, and while Alt and the left mouse button are down.
+    const bool mayDrag = drag && drag->IsDragAllowed();
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
         return bar && !mayDrag && PressItem(*bar, message, point);

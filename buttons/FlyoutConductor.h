@@ -81,7 +81,7 @@ private:
     bool HandleHookedPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
-    static WFlyoutConductor* current;  // the conductor with open flyouts; gets the hook's calls
+    static WFlyoutConductor* current;  // gets the events of the mouse hook; null: no hook is installed
 
     HHOOK mouseHook = nullptr;
     Visual root;

@@ -5,7 +5,7 @@
 
 class IDataContext;
 
-// The parts of an entry's text, see Framework::TextParser.
+// The caption, the tooltip and further parts of a generated item's text, as Framework::TextParser splits it.
 struct GeneratedEntryText {
     using Str = TmsStringT<wchar_t>;
     explicit GeneratedEntryText(const Str& text, const Str& defaultTooltip = {});
@@ -13,7 +13,8 @@ struct GeneratedEntryText {
     Str caption, tooltip, tooltipGuid, newForVersion;
 };
 
-// Data that the XML element of an entry does not contain, and defaults for attributes that it lacks.
+// Values that MakeGeneratedItem uses in addition to the attributes of an entry's XML element, or in place of
+// missing ones.
 struct GeneratedEntryDefaults {
     IDataContext* context = nullptr;
     TmsStringT<wchar_t> owner;     // the item that creates the entries

@@ -27,7 +27,7 @@ BindingMap IdentifierButton::GetBindingMap() {
         Prop(L"idIcon", &IdentifierButton::idIcon, TmsUtils::Any(0)),
         Prop(L"idTooltip", &IdentifierButton::idTooltip, TmsUtils::Any(0)),
         Prop(L"onIdInvoke", &IdentifierButton::onIdInvoke),
-        // Properties of WButton, listed again. Only "sizeType" has another default here.
+        // The map of WButton lists the following properties, too. Only "sizeType" gets another default here.
         Prop(L"sizeType", &IdentifierButton::sizeType, L"mini"),
         Prop(L"flyoutBarRef", &IdentifierButton::flyoutBarRef),
         Prop(L"appearance", &IdentifierButton::appearance, L"toolbar"),

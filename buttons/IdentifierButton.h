@@ -11,7 +11,8 @@ struct ID_CString {
     bool operator==(const ID_CString&) const = default;
 };
 
-// A button for one of many identifiers of a data source, which provides the icon and the tooltip.
+// A button that stands for an identifier. A data source provides the icon and the tooltip for this
+// identifier.
 class IdentifierButton : public WithBindings<IdentifierButton, WButton> {
 public:
     using Request = ITamsoBinding<TmsUtils::Any>;
@@ -34,8 +35,8 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    // Asks the data source about the identifier. False: the value of `request` is empty or not writable, or
-    // the source is still answering another request.
+    // Asks the data source about the identifier. False: the property bound to `request` is empty or
+    // read-only, or the source is still answering another request.
     bool Ask(Request& request, TmsStringT<wchar_t>& answer);
 
     Text identifier;

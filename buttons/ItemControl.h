@@ -3,7 +3,7 @@
 #include "items/ClassicControl.h"
 #include "items/UIItem.h"
 
-// A control without a window, which is its own item.
+// Base of controls without a native window. The control object itself is the item that its container places.
 template <class Self, class Item>
 class WItemControl : public ClassicControl<Self, WCmnUI_Control, Item> {
 public:

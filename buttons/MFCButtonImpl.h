@@ -12,7 +12,7 @@ class WMFCButtonImpl : public CButton,
 public:
     explicit WMFCButtonImpl(WButton& control);
 
-    // IVisitableButton. OK, Cancel, Close and Help act on their dialog. Other buttons invoke their control.
+    // For OK, Cancel, Close and Help, posts the command to the dialog. For other buttons, fires "onInvoke".
     void FireButton() override;
     CWnd* GetButtonWindow() override { return this; }
 

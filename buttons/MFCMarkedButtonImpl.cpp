@@ -29,7 +29,9 @@ void WMFCMarkedButtonImpl::Choose() {
 
 BOOL WMFCMarkedButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
-        Choose();  // a native check box has already changed its state; this corrects it
+        // The click has already moved a native check box to its next state, which may be "indeterminate".
+        // Choose sets it to checked or unchecked.
+        Choose();
         return TRUE;
     }
     return CButton::OnChildNotify(message, wParam, lParam, result);

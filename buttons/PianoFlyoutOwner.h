@@ -6,8 +6,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IUIItem.h"
 
-// An item or list row that owns a pop-up. In piano mode, a flyout opens when the pointer slides onto its
-// item.
+// Base of items and list rows that own a pop-up. In piano mode, a flyout opens when the pointer slides onto
+// the item or row that owns it.
 template <class T>
 class WPianoFlyoutOwner : public WBasePopupDialogOwner, public T {
 public:

@@ -59,7 +59,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // Resets "identify", which may still hold the command id of a generated item.
+    // Resets "identify", to which a generated button may have written its command id.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);

@@ -9,12 +9,13 @@
 
 class IDataContext;
 
-// The owner of a pop-up, as the pop-up sees it: the object that opened it. The owner may be destroyed while
-// the pop-up is open, so the pop-up keeps a weak reference and tests it before every call.
+// The interface through which a pop-up calls its owner, the object that opened it. The owner may be destroyed
+// while the pop-up is open, so the pop-up keeps a weak reference and tests it before every call.
 class IPopupDialogOwner {
 public:
-    // On which side of the launch site the pop-up opens, and with which edges aligned.
-    // PopupPositionDeterminator calculates with these numbers, so they must not change.
+    // On which side of the launch site (the button, field or row that opens the pop-up) the pop-up appears,
+    // and with which edges aligned. PopupPositionDeterminator calculates with these numbers, so they must not
+    // change.
     enum LaunchDirection : unsigned {
         BelowAtLeft = 0,
         LeftAtTop = 1,
@@ -26,7 +27,8 @@ public:
         RightAtTop = 7,
     };
     enum Border : int { NoBorder = 0, DialogFrame = 1, ThinBorder = 2 };
-    // Which calls of `WMFCPopupDialogVisual::CloseAll` close the pop-up. The values can be combined.
+    // `WMFCPopupDialogVisual::CloseAll` is called with a combination of these values. It closes each pop-up
+    // whose owner returns one of them from `PopupGetCloseUpCriteria`.
     enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithUser = 2, CloseWithHosts = 4 };
 
     IPopupDialogOwner() = default;

@@ -144,7 +144,7 @@ void WRadioButton::UpdateAvailableForShowAmbiguous() {
     currentActiveOfGroup.Update(true);
 }
 
-// Items of a missing add-on have no binds, and belong to no group.
+// An item whose properties cannot be bound, for instance because its add-on is missing, belongs to no group.
 bool AreInSameGroup(WCmnUI_GlobalItemProperties& a, WCmnUI_GlobalItemProperties& b) {
     const Framework::IBaseBind* const first = a.GetBind(L"currentActiveOfGroup");
     const Framework::IBaseBind* const second = b.GetBind(L"currentActiveOfGroup");

@@ -20,7 +20,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_ToolTray>> toolTray_factoryfactory(L"toolTray");
 
 constexpr const wchar_t* kFillerItem = L"e5292643-dad7-43f7-b711-4640547a1957";
-constexpr unsigned kLeastCount = 9;  // empty items are added until there are this many generated items
+constexpr unsigned kLeastCount = 9;  // if there are fewer items, empty ones are added
 
 }  // namespace
 
@@ -104,8 +104,8 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            // If the group's bar lacks the current mode of the tray's own bar, the tools of all modes are
-            // shown.
+            // Shows the tools for the current mode of the bar that contains this tray. If the group's bar has
+            // no such mode, shows its tools for all modes.
             WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
             const Str& mode = GetItemContainer()->GetCurrentModeGuid();
             FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());

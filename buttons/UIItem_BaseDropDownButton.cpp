@@ -45,8 +45,8 @@ bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
     return GetItemContainer() && GetItemContainer()->IsInFlyout();
 }
 
-// To be called when the item gets the focus. True in piano mode, unless the pointer has just slid onto the
-// item, or the item is in a flyout.
+// To be called when the item gets the focus. True if its bar is in piano mode and is not a flyout, and the
+// pointer has not just slid onto the item.
 bool WCmnUI_UIItem_BaseDropDownButton::IsPianoModeFocusWithoutHover() {
     return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr unsigned kFlyoutCommand = 57534;  // shared by items without a command of their own
+constexpr unsigned kFlyoutCommand = 57534;  // many items share this id, so it identifies none
 
 }  // namespace
 

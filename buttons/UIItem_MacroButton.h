@@ -5,8 +5,8 @@
 class WCmnUI_DynamicCategory;
 class _ICmnUI_DynamicCommandsMgr;
 
-// A command that the host creates at run time. Its category runs the command, and provides the caption and
-// tooltip if the item has none.
+// A button for a command that the host application creates at run time. The WCmnUI_DynamicCategory of the
+// command runs it, and provides the caption and tooltip if the item has none.
 class WCmnUI_UIItem_MacroButton : public WCmnUI_UIItem_Button {
 public:
     int GetCaptionText(TmsStringT<wchar_t>& text) const override;

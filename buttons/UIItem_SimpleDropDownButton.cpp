@@ -36,7 +36,7 @@ int WCmnUI_UIItem_SimpleDropDownButton::OnItemLButtonDown(unsigned flags, CPoint
         if (!IsInFlyout())
             CloseByPress(flags, point);
         else if (!IsPopupOpen())
-            OnDDBDropDown();  // hovering alone would open the pop-up only after a delay
+            OnDDBDropDown();  // a click opens the pop-up at once, hovering perhaps after a delay
         return 1;
     }
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

@@ -64,9 +64,9 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// Returns the tooltip of the chosen tool. If `showFlyout` is 0, returns only the name of the tool, which is
-// shown below the button's own header. With "avoidChangingTooltipText", returns the button's own tooltip, if
-// it has one.
+// Returns the text below the tooltip's header: that of the chosen tool. If `showFlyout` is 0, the header
+// names the button, so the text only names the tool. With "avoidChangingTooltipText", returns the button's
+// own text, if it has one.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
@@ -201,7 +201,8 @@ void WCmnUI_UIItem_TimedFlyoutButton::DrawUIItem(const Framework::DCXCDC& dc) {
         state.properties = currentItem;
         state.icon = currentItem->GetIcon();
     }
-    GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // without a separate part for the arrow
+    // Unlike the base class, draws button and arrow in one piece.
+    GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);
 }
 
 // Corrects the size that the base class calculates: it measures the button's own texts, but the button shows

@@ -6,7 +6,8 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// Base of the items that show a control without a window. The control holds the bindings.
+// Base of items that show a WCmnUI_Control without a window of its own. The control object, not the item,
+// holds the bindings.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:

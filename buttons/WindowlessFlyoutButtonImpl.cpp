@@ -16,7 +16,7 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     ShowPopupDialog(Button().PopupRefBinding());
 }
 
-// Forgets the dialog: another button may open it next, and this button must not count as its owner then.
+// Forgets the dialog. Otherwise this button could look pressed when another button opens the same dialog.
 void WWindowlessFlyoutButtonImpl::PopupOnDestroy() {
     if (HasPopupDialog()) popupName = {};
     InvalidateItem(false);

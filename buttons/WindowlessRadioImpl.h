@@ -3,7 +3,8 @@
 #include "buttons/RadioButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// A radio button without a window. It previews its choice when the pointer moves over it.
+// A radio button without a window. When the pointer moves onto the button, the program can preview what a
+// click would choose.
 class WWindowlessRadioImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
                              public AbstractRadioButtonImpl {
 public:

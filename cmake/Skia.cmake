@@ -24,8 +24,8 @@ foreach(file IN LISTS TMS_SKIA_LIBRARY ITEMS ${TMS_SKIA_HEADERS}/include/core/Sk
                         "TMS_SKIA_DEFINITIONS to use another build of Skia (see cmake/Skia.cmake).")
   endif()
 endforeach()
-# By default, the folder is a link, which scripts/setup changes after a system upgrade. With the real path,
-# CMake then compiles the sources again.
+# By default, the folder is a link, which scripts/setup changes after a system upgrade. Its real path then
+# changes, too, so that CMake compiles the sources again.
 file(REAL_PATH ${TMS_SKIA_HEADERS} TMS_SKIA_HEADERS)
 
 set(names "")

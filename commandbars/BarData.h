@@ -58,7 +58,7 @@ public:
     virtual void SetEnabled(bool enabled) = 0;
     virtual void SetCanMove(bool can) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool CanDockVertically() = 0;
     virtual bool CanDockHorizontally() = 0;
     virtual void SetCanDockVertically(bool can) = 0;

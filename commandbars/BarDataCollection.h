@@ -26,7 +26,7 @@ public:
     virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;
     virtual bool LoadAllBars() = 0;
     virtual Str GetNewBarName() = 0;
-    // False: there is no such bar, the application ships it, or deleting it failed.
+    // False: the bar does not exist, belongs to the application, or could not be deleted.
     virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;
     virtual bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) = 0;
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
@@ -43,7 +43,7 @@ public:
     virtual void SetBarImageSize(const WCmnUI_Guid& bar, unsigned size) = 0;
     virtual void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual IBarData* GetBarDataByName(const Str& name) = 0;
     virtual void InvalidateBarLayouts(const WCmnUI_Guid& bar) = 0;
     virtual std::vector<IBarData*> GetBarInstanceData(const WCmnUI_Guid& bar) = 0;

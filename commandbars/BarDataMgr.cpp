@@ -186,8 +186,7 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // Destroys the frames of all windows of the bar. If there is no window, the bar may still have a
-        // hidden frame.
+        // A bar that has no window may still have a hidden frame.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
@@ -199,7 +198,7 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     for (const WXmlNode& opener :
          users.GetNodes(WXPath::Format(L"items/itemData[@flyoutBarRef='%s']", bar.GetString())))
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
-    // Notifies the listeners again: when the bar's windows closed, the bar still existed.
+    // Closing the bar's windows also notifies the listeners, but at that time the bar still exists.
     NotifyToolbarListChanged();
     return isRemoved;
 }
@@ -337,9 +336,9 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Replaces the user's version of a bar by the shipped one. The shipped bar comes from the original workspace,
-// on which the current one is based, with the items of add-ons. If neither that workspace nor an add-on
-// defines the bar, it comes from the application. Bars that the user has created stay as they are.
+// Discards the user's changes to a bar. The bar is then taken from the workspace on which the current one was
+// originally based, and from add-ons. If none of them defines the bar, the application's version applies.
+// Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -487,7 +486,7 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
         if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
             container->SetCurrentMode(mode);
-        // Hiding a field writes its text, which may have closed this window.
+        // SetCurrentMode commits text that the user was typing. That may have closed the bar's window.
         if (FindBarInstance(bar, &instance)) InvalidateLayoutOf(instance);
     });
 }
@@ -511,8 +510,8 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Flyouts
 
-// Deletes the bars that were created for a single opening and whose dialogs are destroyed. A dialog may be
-// destroyed later than it closes.
+// PrepareFlyoutBar and GenerateMenu create data for a single flyout. Deletes this data if the flyout's dialog
+// has been destroyed.
 void WCmnUI_BarDataMgr::DeleteClosedFlyoutBars() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
     const auto isDestroyed = [&](const Str& dialog, IDataContext* context) {
@@ -546,8 +545,8 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // The options are set on a copy, so that they hold for this opening only. A temporary bar is not copied:
-    // the destructor of the copy would delete the bar's element from the user's document.
+    // `options` must apply to this flyout only, so they are set on a copy of the bar's data. A temporary bar
+    // is not copied: the copy's destructor would delete the bar's element from the user's document.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         DeleteClosedFlyoutBars();

@@ -55,8 +55,8 @@ public:
     // did not open.
     virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
                                  const FlyoutBarOptions& options);
-    // Returns all bars that the items of the bar's current mode open as flyouts, directly or through other
-    // flyouts.
+    // Returns the flyout bars of all items in the bar's current mode, and in turn the flyout bars of their
+    // items.
     virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // The set changes when a bar opens or closes. Iterate over a copy if a call in the loop may cause that.
@@ -140,7 +140,7 @@ private:
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
 
-    // A copy of a bar's data, with the settings for one opening as a flyout.
+    // A copy of a bar's data. It holds settings that apply only to one opening of the bar as a flyout.
     struct FlyoutCopy {
         Str dialogGuid;  // empty while the dialog opens
         IDataContext* context;

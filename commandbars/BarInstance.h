@@ -31,8 +31,8 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    // Whether the bar floats, or is in a dialog with "modeless" or "dialUp". False if the bar is at the left
-    // or right edge of its floating frame or dialog.
+    // Also true for a bar in a dialog with "modeless" or "dialUp". But at the left or right edge of any
+    // window, a bar counts as docked.
     virtual bool IsFloating() = 0;
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;

@@ -16,7 +16,7 @@ inline ConfigDocuments Config(ICmnUI_FrameWrkMgr* frameworkManager) {
     return {documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc()};
 }
 
-// Combines a node of both documents: the user's settings override the application's.
+// Combines the nodes at `path` of both documents: the user's settings override the application's.
 inline WXmlCompositeNode ConfigNode(ICmnUI_FrameWrkMgr* frameworkManager, const WXPath& path) {
     const ConfigDocuments documents = Config(frameworkManager);
     return WXmlCompositeNode(documents.application, documents.user, path);

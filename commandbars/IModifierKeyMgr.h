@@ -5,16 +5,16 @@
 
 class _ICmnUI_KeyMgr;
 
-// Tells whether the user holds down the keys of a modifier. The UI documents define modifiers in
-// "modifierKeyTables", each with a GUID and its keys.
+// Tells whether the user holds down certain keys. The element "modifierKeyTables" of the UI documents binds
+// these keys to GUIDs.
 class ICmnUI_ModifierKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual int IsAnyModifierKeyActive() = 0;
     virtual int IsModifierKeyActive(const Str& guid) = 0;
-    // Writes the keys that are bound to the GUID, one binding per line. If several tables have such bindings,
-    // uses only one of the tables. Returns 0 if there are none.
+    // Sets `text` to the keys that are bound to `guid`, one binding per line. If several tables bind `guid`,
+    // only one of them is used. Returns 0 if no table binds it.
     virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;
 };
 
@@ -22,6 +22,6 @@ class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {
 public:
     virtual int Load() = 0;
 
-    // Only for programs: the library itself never calls this function.
-    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null until loaded
+    // Called by programs that use this library, never by the library itself.
+    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null before Load
 };

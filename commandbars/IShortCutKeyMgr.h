@@ -43,7 +43,7 @@ public:
     // The caller deletes the sequence.
     virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
     virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
     virtual int AlwaysZero() { return 0; }

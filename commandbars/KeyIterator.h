@@ -9,8 +9,8 @@ namespace Framework::Internal {
 
 class IKeySequence;
 
-// Iterates over the sequences of a key table. An id is the "itemRef" of a sequence if `byItemRef` is set,
-// else its "guid".
+// Iterates over the key sequences of a table. The functions identify a sequence by its "itemRef" if
+// `byItemRef` is set, otherwise by its "guid".
 class IKeyIterator {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -21,7 +21,7 @@ public:
     virtual bool Next(IKeySequence& keys) = 0;
     virtual ~IKeyIterator() = default;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: no sequence is left
 };
 

@@ -16,8 +16,8 @@ const WCmnUI_KeyMgr::Str& WCmnUI_KeyMgr::GetMainTableID() {
     if (section.GetNode(WXPath::Format(L"table[@tableID='%s']", kMainShortcutTable)).IsValid()) {
         mainTableId = kMainShortcutTable;
     } else {
-        // Takes the first table in the application's order. Otherwise, a later table would come first if the
-        // user's document contains only that one.
+        // The argument `true` makes this the application's first table, even if the user's document contains
+        // only another one.
         mainTableId = section.GetNode(L"table", true).Attribute(L"@tableID").GetString();
     }
     return mainTableId;

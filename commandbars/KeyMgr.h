@@ -22,7 +22,7 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual int AlwaysZero() { return 0; }
 };
 

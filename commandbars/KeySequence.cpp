@@ -154,8 +154,8 @@ wchar_t GetTyped(unsigned virtualKey, bool shift) {
     return KeyCharacterTable::GetCharacters(shift)[virtualKey];
 }
 
-// Names a key by the character that it types. Clears `shift`, except for capital letters, apostrophes and
-// backslashes.
+// Names a key by the character that it types. On a US keyboard, Shift+1 becomes "!" without `shift`, but
+// Shift+A becomes "A" with `shift`.
 bool NameByCharacter(KeyRecord& key, wchar_t character) {
     if (!character) return false;
     if (character == L'\'') {
@@ -174,7 +174,8 @@ struct KeyPlace {
     bool shift = false;
 };
 
-// Finds the key that shortcuts use for a character which the keyboard cannot type, or only with AltGr.
+// Finds the key for a shortcut whose character is missing on the user's keyboard or needs AltGr. For Ctrl+[
+// on a German keyboard, this is the Ü key.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (unsigned key = 1; key < KeyCharacterTable::size; ++key)

@@ -16,7 +16,7 @@ unsigned CurrentKeyModifiers();
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
-    int plainKey = 0;  // 1: may be a shortcut without Ctrl or Alt; keys like F5 always may
+    int plainKey = 0;  // 0: without Ctrl or Alt, only keys such as F5 can be shortcuts; 1: letters can, too
     int shift = 0;
     int alt = 0;
     int ctrl = 0;
@@ -29,18 +29,19 @@ struct KeyRecord {
 // layout. False: the key is unknown, or with `validate`, it cannot be a shortcut.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
-// Returns other names under which the same stroke may be bound: the character that it types, so that Ctrl+/
-// works where / needs Shift, and the result of GetLatinChar, such as [ for the Ü key of a German keyboard.
+// Returns further names under which a shortcut may be stored for this stroke. If / is typed with Shift+7, the
+// stroke Ctrl+Shift+7 may be stored as Ctrl+/. The Ü key of a German keyboard may be stored as [.
 std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers);
-TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath: the key at `index` is `key`
-TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display, such as "Ctrl+S"
-wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: the key's name is not a character
-unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: unknown key
-TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: the key has no name
+// Returns an XPath condition for stored sequences that have `key` at this index.
+TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);
+TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);   // for display, such as "Ctrl+S"
+wchar_t KeyNameToChar(const KeyRecord& key);            // 0: the key's name is not a character
+unsigned KeyToVirtualKey(const KeyRecord& key);         // 0: unknown key
+TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);  // empty: the key has no name
 
 namespace Framework::Internal {
 
-// The keys of a shortcut, to be pressed one after the other, or of a modifier, to be held at the same time.
+// Keys that are pressed one after the other as a shortcut, or held at the same time as a modifier.
 class IKeySequence {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -50,7 +51,7 @@ public:
     virtual int Load(const WXmlNode& keySequence) = 0;
     virtual int Save(WXmlNode& keySequence) = 0;
     virtual void GetDisplayText(Str& text) = 0;
-    virtual const Str& GetXPath(Str& path) = 0;  // finds the stored sequences that begin with these keys
+    virtual const Str& GetXPath(Str& path) = 0;  // a path to the stored sequences that begin with these keys
     virtual int AddKey(unsigned virtualKey, int letterNamesFromKeyContext, bool validate) = 0;  // 0: refused
     virtual void Clear() = 0;
     virtual size_t GetKeyCount() = 0;

@@ -64,8 +64,9 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// Whether the sequence begins with a shorter one of the user, which would otherwise have to wait for further
-// keys. Sequences of missing items block nothing. Nor do modifier keys, since they are held at the same time.
+// If the user has bound Ctrl+K, the application's sequence Ctrl+K,Ctrl+C is blocked. Otherwise, Ctrl+K would
+// wait for a second key. A sequence whose item is missing blocks nothing. Nor do those in
+// "modifierKeyTables", whose keys are held at the same time.
 bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();

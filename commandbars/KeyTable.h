@@ -9,7 +9,7 @@ class WCmnUI_GlobalItemProperties;
 class _ICmnUI_GlobalItemPropMgr;
 
 // One table of key sequences. With `byItemRef`, a sequence is identified by the item that it runs, otherwise
-// by a GUID of its own, as modifier keys are.
+// by its own GUID, as in "modifierKeyTables".
 class _ICmnUI_KeyTable {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -30,7 +30,7 @@ public:
     virtual void RemoveSequence(Framework::Internal::IKeySequence& keys) = 0;
     virtual void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual const Str& GetTableID() = 0;
     virtual bool AllowsCommandConflicts() = 0;
 };
@@ -53,9 +53,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Returns the sequences at `path`, with `ofApplication` only the application's. Leaves out sequences of
-    // the application that the user has replaced, or that a shorter sequence of the user blocks. The element
-    // "replaced" in the user's table contains copies of the replaced sequences.
+    // Returns the sequences at `path`, except sequences of the application whose keys the user has changed,
+    // or for which IsBlockedByUserSequence is true. With `ofApplication`, also leaves out the user's own
+    // sequences.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);

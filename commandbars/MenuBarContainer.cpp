@@ -177,8 +177,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // Only this bit distinguishes a new press of Alt or F10 from a held key, because an open menu may have
-    // received the last release. During a drag, Alt is only a modifier: the focus stays where it is.
+    // The repeated messages of a held key have this bit. Waiting for the release instead would fail if an
+    // open menu has received it. During a drag, Alt is only a modifier, so the focus does not move.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {
@@ -196,7 +196,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     }
     // While Ctrl is held, the release of Alt comes as a plain WM_KEYUP.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        // Ignores Alt if it was used to move the window, or to switch to another window.
+        // Moves the focus only if Alt was not used to move the window, or to switch to another one.
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
             altPlace == PlaceOfActiveWindow())
             ToggleFocus();

@@ -126,7 +126,8 @@ _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigne
     return items.empty() ? nullptr : items.back();
 }
 
-// Leaves Escape to the window that shows the menu, unless the menu itself uses the key.
+// Returns false for Escape if the key does nothing in the menu itself. Then the window around the menu
+// handles it.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateMissingItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
@@ -311,7 +312,7 @@ LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
                                            TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
-    // Selects the item that is under the pointer after scrolling: the pointer itself has not moved.
+    // Scrolling has moved another item under the pointer. Selects that item as if the pointer had moved.
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);

@@ -34,7 +34,7 @@ Framework::Internal::IBarInstance* LiveBar(const Str& bar) {
     return bars && bars->GetBarInstanceCount(bar) ? *bars->GetBarInstances(bar).begin() : nullptr;
 }
 
-// Returns the element that contains the items of a bar's mode in a document.
+// Returns the element that contains the bar's items for this mode.
 WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
     const WXmlNode node = document.GetRootNode().GetNode(
         WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
@@ -184,7 +184,8 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == kSeparatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
-    // Otherwise, a bound caption of a flyout's item is only read when the flyout opens.
+    // A bound caption may not have been read yet, for example that of an item in a flyout that was never
+    // opened.
     if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
@@ -223,7 +224,7 @@ void WQuickCustomizeDS::WriteRows(const Rows& rows) {
     }
 }
 
-// The user's checks
+// Checking and unchecking items
 
 void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
     const std::set<WCmnUI_Guid> before = GuidsOf(GetCheckedItems()), after = GuidsOf(list);
@@ -272,7 +273,7 @@ void WQuickCustomizeDS::SetExcluded(const WXmlNode& row, bool excluded) {
         RestoreRemovedItem(row);
 }
 
-// Inserts an item that the user has removed from the bar, at its place in the application's version.
+// Puts a removed item back into the bar: at its position in the application's document, or else at the end.
 void WQuickCustomizeDS::RestoreRemovedItem(const WXmlNode& row) {
     const Str bar = Text(row, L"@bar-guid"), mode = Text(row, L"@mode-guid"), item = Text(row, L"@item-guid");
     unsigned position = 0xFFFFFFFF, index = 0;
@@ -301,10 +302,10 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
     for (const WXmlNode& row : itemList.GetNodes(rowsOfItem)) checkedList.Graft(row.Clone(true));
 }
 
-// Keeps each flyout consistent with the item that opens it. If the user unchecks the last checked item of a
-// flyout, the opener is unchecked, too. If the user checks an item of a flyout that had none checked, the
-// opener is checked, too. If the user checks the opener of a flyout without checked items, all items in it
-// are checked.
+// Makes the changes that follow from those of the user:
+// - Unchecking the last checked item in a flyout also unchecks the item that opens the flyout.
+// - Checking an item in a flyout without checked items also checks the item that opens the flyout.
+// - Checking the item that opens such a flyout also checks all items in it.
 void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                                              const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");

@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IBarInstance;
 }
 
-// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless they
-// are "excluded". Also provides the items of the overflow pop-up.
+// The items of a toolbar and of its flyouts, for the quick-customise pop-up. Items that are hidden by
+// "excluded" are unchecked. Also provides the items of the overflow pop-up.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -34,8 +34,8 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    // Looks up the keys typed so far in the active table. If they are not used there, looks in the main
-    // table, unless the active table ignores it. Returns a LookupResult.
+    // Looks for the keys typed so far in the active table and then, unless that has "ignoreMainTable", in the
+    // main table. Returns a LookupResult.
     int Lookup(Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
@@ -49,9 +49,10 @@ private:
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
     Str activeTableId;
-    int inPlace = 0;  // whether the program was active in place in another program at the last key
+    int inPlace = 0;  // 1: at the last key, the program was embedded in another program's window
+    // 1: shortcuts run all commands except those in `exceptions`. 0: they run only those.
     int dispatch = 1;
-    std::deque<unsigned> exceptions;  // ids of disabled commands; if `dispatch` is 0, of enabled ones
+    std::deque<unsigned> exceptions;  // ids of commands, see `dispatch`
     WKeySequence pending;
     WKeySequence lastRun;
     unsigned releaseValue = 0;

@@ -53,7 +53,7 @@ public:
     void ReadSettings();
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool CanFloat();
     virtual bool ForceTooltipsOn();
 

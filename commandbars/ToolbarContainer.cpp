@@ -528,9 +528,8 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// Returns the side at which the bar is docked. In a docked container, such as a row of toolbars, this is the
-// side of the container. But if the container fills its parent, or the bar fills the container, returns the
-// bar's own dock position.
+// If the bar is docked in a container that is itself docked, such as a row of toolbars, returns the
+// container's side, otherwise the bar's own dock position.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();

@@ -32,7 +32,7 @@ public:
 
     // As a container
 
-    // Always passes true for `returnFocusToDocument`: the Return key may then move the focus to the document.
+    // Ignores the last parameter: in a bar, the Return key may always move the focus to the document.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -163,7 +163,8 @@ protected:
     // If the message is a press of Alt or F10, closes open menus, gives the focus back and returns true.
     // False: a repeat of the held key. nullopt: any other message.
     std::optional<bool> ReturnFocusByMenuKey(const MSG& message);
-    // Calls `call` with each item of the current mode, in its version for the bar's orientation.
+    // Calls `call` with each item of the current mode. In a vertical bar, a button may stand in for an item
+    // that is too wide.
     template <class F>
     void ForEachItem(F&& call) {
         if (!containerData) return;
@@ -278,13 +279,13 @@ private:
     const Glazier::IMetrics* cachedMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;          // the mode at DropBarData, which RecreateBarData restores
+    Str droppedMode;          // the current mode, saved by DropBarData for RecreateBarData
     int contentLength = 0;    // measured length of all items and the gaps between them
     bool hasRows = false;     // whether the bar floated when it was measured last
     bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;
     bool createdFlag = false;  // the bar was created while customising
-    bool mayBeFilled = false;  // the user may add items, so that the bar shows even if empty
+    bool mayBeFilled = false;  // the user may add items: the bar is shown even if it is empty
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

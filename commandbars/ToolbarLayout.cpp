@@ -461,12 +461,12 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const int density = GetLayoutMetrics().DpiX();
     WFrameWindow* const frame = GetFrameElement();
     if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
-        // A bar that was in one row stays in one row, even if the frame's place was saved at another density.
-        // It was in one row if the frame is about as wide as all items.
+        // A bar that was saved in one row stays in one row, even at another density. The width of the frame
+        // tells whether it was in one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
-        // The width misleads if an item was missing when the place was saved. So a saved state that says "in
-        // one row" has priority.
+        // If the bar has more items than when it was saved, the frame's width misleads. Then only "inOneRow"
+        // tells that the bar was in one row.
         const WXmlCompositeNode* const state = element->FindStateNode();
         if (state && state->ReadableAttribute(kInOneRow).GetBool()) {
             isInOneRow = true;

@@ -131,7 +131,8 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         const bool isGroupBox = role == WContainer::Role_GroupBox;
         if (isGroupBox || role == WContainer::Role_TabbedPropertySheet ||
             role == WContainer::Role_SpecialExternalTabStrip) {
-            CRect frame = client;  // around the whole scrolled content
+            // The group frame encloses all content, even what is scrolled out of view.
+            CRect frame = client;
             frame.left -= horizontalScroll.position;
             frame.top -= verticalScroll.position;
             frame.right = std::max<LONG>(frame.right, frame.left + horizontalScroll.extent);
@@ -294,7 +295,7 @@ void WCompositeItem::OnScrolled() {
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);
     WCompositeItemBase::OnVScroll(code, position, bar);
-    if (alive && !bar) OnScrolled();  // not for a scroll bar among the items
+    if (alive && !bar) OnScrolled();  // `bar` is null for the container's own scroll bar
 }
 void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);

@@ -97,7 +97,7 @@ private:
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
     Guids targetHistory;  // items that "scrollTo" asked for, the latest last
-    // The other children that could have been shown when "scrollTo" last asked for an item.
+    // When "scrollTo" last asked for an item, these other children could have been shown instead.
     Guids otherCandidates;
     Str lastTarget;
     bool expanderHot = false;

@@ -110,8 +110,8 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     return true;
 }
 
-// The items of a bar have no elements that would destroy them, so the bar does, while it still has its
-// window.
+// Also destroys the items of a bar, while its window still exists: they have no elements that would destroy
+// them.
 void WCompositeItemBase::DestroyItem() {
     if (IsCommandBarContainer()) DestroyModeItems(Str());
     WCmnUI_UIItem_Wnd::DestroyItem();
@@ -311,7 +311,7 @@ void WCompositeItemBase::EnableControl(int enable) {
     const Alive alive(this);
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
-    if (GetSafeHwnd()) Invalidate(FALSE);  // repaints its caption
+    if (GetSafeHwnd()) Invalidate(FALSE);  // repaints the container's caption
     ForEachItem([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
@@ -546,8 +546,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    // Moves the item's window, but only while the bundle still has its former container. So
-    // bundle->SetContainer comes afterwards.
+    // This must come before bundle->SetContainer. Otherwise the item would count as already moved, and its
+    // window would stay in the former container.
     item->SetItemContainer(target);
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
@@ -597,8 +597,8 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
-    // If this container is a panel, presses its default button. Otherwise, FireDefaultButton returns false,
-    // so that the panel or dialog around this container handles the key.
+    // A panel presses its default button. For other containers, FireDefaultButton returns false, so that the
+    // key reaches the panel or dialog around them.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 

@@ -60,7 +60,7 @@ public:
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
     Framework::ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
-    void OnMnemonicFired() override {}  // its items handle mnemonics
+    void OnMnemonicFired() override {}  // the container's items handle mnemonics
     Glazier::IMixinHost* GetMixinHost() override { return GetContainerMixins(); }
     int CreateItem(CWnd* parent) override;
     void DestroyItem() override;
@@ -111,22 +111,22 @@ public:
     int MoveItem(_ICmnUI_UIItem* item, int position);
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);
-    int IndexOfItem(_ICmnUI_UIItem* item);  // index among the items of the current mode, or -1
-    // Returns the index at which a new element must be inserted to come before the item at `position`; -1: at
-    // the end. The index may differ from `position`, since hidden elements have no item.
+    int IndexOfItem(_ICmnUI_UIItem* item);  // -1: not an item of the container's current mode
+    // Returns the index of the child element whose item is at `position`; -1: there is none. The index may
+    // differ from `position`, since hidden elements have no item.
     static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);
     static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // Keys may move the focus from the last item back to the first. But in a dialog, or another container
-    // that keeps the focus, Tab leaves the container instead.
+    // Whether the focus moves from the last item back to the first. In a dialog, for example, Tab leaves the
+    // container instead.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }
     bool HandleKeyMessage(MSG* message) override;
-    // Returns the edge at which a bar that is docked at `side` faces the content, as a flag of WGlazier. 0:
-    // the bar is not docked at a side.
+    // Returns the inner edge of a bar that is docked at `side`: WGlazier::Bottom for a bar at the top, for
+    // example. 0: the bar is not docked at a side.
     static unsigned GetInnerEdge(int side);
 
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
@@ -164,7 +164,7 @@ private:
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {
-        int scale = 0;  // the density at which the heights were measured
+        int scale = 0;  // the heights below are valid for this scale of the screen
         std::unordered_map<int, int> preferred, minimum;
     };
     HeightCache heights;

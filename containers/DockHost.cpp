@@ -219,7 +219,7 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    // A bar in a row of toolbars is as long as its items at first, and a "fill" child without a given size
+    // A newly docked bar in a row of toolbars is as long as its items. A "fill" child without a given size
     // gets the remaining room. Neither needs a stored size.
     if (IsToolbarRow() || (!size && dock == L"fill")) return;
     if (!size) {
@@ -435,7 +435,7 @@ void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
     if (!own || !VisibleBinding().GetValue()) return;  // a hidden host's children may have no windows yet
     if (own->GetChildren().empty()) {
-        // The outermost host of its categories stays open, so that items can be docked into it.
+        // This host stays open for docking: the host around it, if any, has different categories.
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
             above->KillItemFocus();
@@ -449,9 +449,9 @@ void WDockHost::RemoveIfRedundant() {
     if (child && child->GetCompositeItem()) MergeWithOnlyChild(child->GetCompositeItem());
 }
 
-// Expands all panels of a column with tabs at the side if only some are collapsed, for example after one was
-// added: these panels have the same width. In a row with tabs at the top or bottom, the same applies to the
-// height.
+// In a column, panels with tabs at the side have the same width, so they collapse together. Expands them all
+// if only some are collapsed, for example after an open one was added. In a row with tabs at the top or
+// bottom, the same applies to the height.
 void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -480,7 +480,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // so that the view host gets the length that is shown
+            above->StoreShownLengths();  // the view host will get this host's length on the screen
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -546,9 +546,9 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column with tabs at the side, the whole column becomes as narrow
-// as the tabs. So all its items must fit in that width, and the host around the column, if any, must have
-// other children. In a row with tabs at the top or bottom, the same applies to the height.
+// Whether the view host can collapse. In a column with tabs at the side, this makes the whole column as
+// narrow as the tabs. So every item of the column must fit in that width, and the column must not be the only
+// child of the host around it. In a row with tabs at the top or bottom, the same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();
@@ -568,7 +568,7 @@ bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system)
                       aboveElement->GetChildren().size() > 1);
 }
 
-// Data dragged from outside over an empty document area
+// Dropping data on an empty document area
 
 bool WDockHost::TakesOutsideData() {
     const bool hasViewHost = std::ranges::any_of(layout.children, [](const DockHostLayout::Child& child) {

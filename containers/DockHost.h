@@ -54,12 +54,12 @@ struct DockHostLayout {
     int totalWeight = 0;
 };
 
-// The gap between two neighbours, depending on the sides to which they are docked. DockPosition_NotRead
-// stands for the start or the end of the row.
+// Describes the gap between two neighbours, depending on the sides to which they are docked. At the start and
+// end of the row, DockPosition_NotRead stands for the missing neighbour.
 struct DockHostGapRule {
     enum class Reach { Nowhere, HalfNeighbour, DraggedThickness };
-    // A dock position that an item can get in this gap, and how far the feedback for it reaches into each
-    // neighbour.
+    // A dock position that an item can get in this gap. While the item is dragged, a marker shows its new
+    // place. `leading` and `trailing`: how much of each neighbour the marker covers.
     struct Place {
         DockPosition position = DockPosition_NotRead;
         Reach leading = Reach::Nowhere;
@@ -138,8 +138,9 @@ public:
     Str GetCategories() const { return categories.GetValue(); }
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
-    // Returns the last view host in this host for views of the category, or creates one in a suitable gap.
-    // Null: there is no such gap, or the views are panels and this host is not horizontal.
+    // Returns the last view host of this category among the children. If there is none, creates one in a
+    // suitable gap. Null: no gap is suitable, or the category stands for panels and this host is not
+    // horizontal.
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
@@ -147,8 +148,8 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    // Whether the host uses the room that it gets on this axis. False: it shows only bars and panels that are
-    // collapsed on this axis, or it is empty and hidden.
+    // Whether the host uses the room that it gets on this axis. False: it shows only panels that are
+    // collapsed on this axis, and command bars; or it is empty and hidden.
     bool UsesRoom(bool vertical);
 
 protected:
@@ -171,7 +172,7 @@ private:
         CSize trailingStored;
         CPoint start;
         bool isActive = false;
-        int change = 0;  // by how much the drag has changed the shown length
+        int change = 0;  // by how many pixels the drag has changed the length of a neighbour
     };
     enum ZoneCode : unsigned {
         Zone_Index = 0x07FFFFFF,
@@ -179,7 +180,7 @@ private:
         Zone_Leading = 0x10000000,
         Zone_HostEdge = 0x20000000,
         Zone_EmptyHost = 0x40000000,
-        Zone_ShowsOwnRect = 0x80000000,  // the feedback stays inside the zone
+        Zone_ShowsOwnRect = 0x80000000,  // the marker for the item's new place stays inside the zone
     };
 
     // The length that a child occupies, including its gap, in pixels at 96 dpi.

@@ -1,5 +1,5 @@
-// Dragging in a dock host: items are docked by dropping them into it, and its children are resized by the
-// gaps between them.
+// Dragging in a dock host: the user docks an item by dropping it into the host, and resizes the children by
+// dragging the gaps between them.
 
 #include <algorithm>
 
@@ -99,7 +99,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShowsOwnRect;  // the feedback fills the free room beside the bar
+                code |= Zone_ShowsOwnRect;  // the drag feedback fills the free room beside the bar
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -148,8 +148,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     item.GetScreenRect(itemRect);
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     const bool isBar = window && window->AsBarInstance();
-    // How much room the item would take: the length of its shorter side, or of its longer side in a row of
-    // toolbars. A panel that is docked at a side keeps its thickness.
+    // How much room the item would take: its shorter side, or in a row of toolbars its longer side. A panel
+    // that is docked at the top or bottom keeps its height, one at the left or right its width.
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
@@ -160,8 +160,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShowsOwnRect)) {
-        // In the free space of this host, a bar takes only the length that it needs, and a panel takes all of
-        // it.
+        // In the free space of this host, a bar takes only the length that it needs, but a panel takes the
+        // whole space.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;
@@ -174,8 +174,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        // At the top edge of a host that is docked at the bottom, for example, the feedback lies above the
-        // host, because the host will grow upwards. Otherwise it lies inside the host.
+        // The drag feedback lies inside this host, except at an edge where the host would grow. A host at the
+        // bottom, for example, grows upwards, so the feedback for its top edge lies above it.
         const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
         const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
         const CMNUI_DOCK_POSITION_TYPE opposite =
@@ -321,8 +321,8 @@ void WDockHost::OnDragMove(CPoint point) {
 
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isActive) return;
-    // The drag has changed nothing, so the lengths from before it are restored. They may differ from those on
-    // the screen: in a small window a child is shown shorter, and gets its full length back in a larger one.
+    // A drag that has changed nothing restores the lengths that were stored before it. In a small window, the
+    // children may be shown shorter than their stored lengths.
     if (resize.change == 0) return OnDragCancel();
     // Keeps the sizes of the other "fill" children, which would otherwise divide the remaining room anew.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) StoreShownSizes();

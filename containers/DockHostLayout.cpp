@@ -102,8 +102,8 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
-// Whether the user has no saved layout, so that the sizes come from the application's document. If such a
-// size is too small, the document is at fault. In a saved layout, the item may have grown since.
+// Whether the user has no saved layout, so that the sizes come from the application's document. Only then is
+// a size that is too small reported as a fault of the document.
 static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");

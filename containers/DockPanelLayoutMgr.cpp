@@ -26,7 +26,7 @@ bool IsPlaceholder(_ICmnUI_UIItem& item) {
 
 int Max(int a, int b, int c) { return std::max({a, b, c}); }
 
-// Adds an item to the length of a group whose items are stacked along this axis.
+// Adds an item to the height of a column of items or the width of a row. `extra`: margins and gap.
 void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum, int itemPreferred,
                  int extra) {
     const int sum = static_cast<int>(preferred) + itemPreferred + extra;
@@ -34,8 +34,8 @@ void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum,
     preferred = std::max<int>(minimum, sum);
     maximum = Max(minimum, sum, maximum);
 }
-// Adds an item to the extent of a group across the axis along which its items are stacked: the largest item
-// decides. `item`: minimum, preferred and maximum. `extra`: the item's margins.
+// Adds an item to the width of a column of items or the height of a row: the largest item decides. `item`:
+// minimum, preferred and maximum. `extra`: the item's margins.
 void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
     const auto [itemMinimum, itemPreferred, itemMaximum] = item;
     preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);
@@ -100,9 +100,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side. If `room` is not empty, takes their places out of it. With a mover,
-    // also moves the items there. At the left and right, `reserved` is the least width that these and all
-    // further items need.
+    // Measures the items of one side. If `room` is not empty, also finds their places in it, and leaves the
+    // rest of it for the next side. With a mover, moves the items to their places. At the left and right,
+    // `reserved` is the least width that the items of this side and the next ones need.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;

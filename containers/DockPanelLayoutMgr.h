@@ -35,7 +35,8 @@ private:
     using Sizes = std::array<CSize, GroupCount>;
     struct Pass;
 
-    _ICmnUI_UIItemContainerData* GetData() const;  // null: no data, or the data has modes and none is set
+    // Null if the container has no data, or if its items are divided into modes and none is current.
+    _ICmnUI_UIItemContainerData* GetData() const;
     CRect GetContainerMargins() const;
     static Sizes Select(const Groups& groups, CSize Framework::LayoutProperties::*which);
     static CSize Sum(const Sizes& sizes);

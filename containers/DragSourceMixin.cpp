@@ -21,11 +21,11 @@ void WDragSourceMixin::EndDrag() {
     pressPoint = {None, None};
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
-    // Whether the focus is on the host or on a window around it, such as the frame that a drop has created.
+    // Whether the focus is on `dragHost` or on a window around it, such as the frame that a drop has created.
     const bool hasFocus = now && (now == own || ::IsChild(now, own));
     if (!hasFocus || !former) return;
     // The focus does not return to a window that is hidden now, such as a menu that the press has closed, nor
-    // to a frame or the host of this drag.
+    // to a frame or to `dragHost`.
     const bool cannotTakeFocus = former == own || !::IsWindowVisible(former) ||
                                  dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = cannotTakeFocus ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;

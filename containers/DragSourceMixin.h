@@ -3,8 +3,8 @@
 #include "core/Modifiers.h"
 #include "platform/glazier/mixins.h"
 
-// Turns a press on a draggable spot and the following moves into a drag. The host calls ArmDrag when it
-// handles the press. All points are in client coordinates of the host.
+// Turns a press on a draggable spot of a window and the following moves into a drag. The window calls ArmDrag
+// when it handles the press. All points are in its client coordinates.
 class WDragSourceMixin : public IMixin {
 public:
     explicit WDragSourceMixin(CWnd* host) : dragHost(host) {}
@@ -24,7 +24,7 @@ protected:
     // Captures the mouse and takes the focus; losing either cancels the drag. With `returnsFocus`, EndDrag
     // returns the focus, if possible to the window that had it before.
     void ArmDrag(CPoint point, bool returnsFocus = false);
-    void EndDrag();  // calls no OnDrag function
+    void EndDrag();  // calls neither OnDragDrop nor OnDragCancel
 
 private:
     void Cancel();

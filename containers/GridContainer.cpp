@@ -89,7 +89,8 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    // Limits the number to the largest possible grid: a child outside of it is left out anyway.
+    // Reads the number of a row or column, limited so that calculating with it cannot overflow. A child
+    // beyond the largest possible grid is left out anyway.
     const auto numberOf = [](const Str& text) {
         return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
     };
@@ -207,8 +208,8 @@ WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, con
     return sizes;
 }
 
-// Divides what a child needs beyond the columns or rows that it spans: among those with shares ("*"), else
-// among the "auto" ones, else among all.
+// Enlarges the columns or rows that a child spans, because it needs `excess` pixels more than they have:
+// those with shares ("*") if there are any, else the "auto" ones, else all.
 void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span,
                                  int excess) const {
     std::vector<int> weights;

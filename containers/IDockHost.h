@@ -11,8 +11,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     virtual Orientation GetHostOrientation() = 0;
-    // The size that is kept for a child, by its GUID; (0, 0): none. Functions with "Stored" in their names
-    // use pixels at 96 dpi, the others pixels of the screen.
+    // The size that the host keeps for a child, in pixels of the screen; (0, 0): none. The functions with
+    // "Stored" in their names use pixels at 96 dpi instead.
     virtual CSize GetChildSize(const Str& guid) = 0;
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
@@ -21,14 +21,14 @@ public:
     // room if `dock` is "fill". A row of toolbars ignores `size`. An item that is already a child of this
     // host keeps its stored size, unless it was docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
-    // Puts the child at `index` and the item into a new host of the other orientation.
+    // Puts the child at `index` and the item into a new host that is perpendicular to this one.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;
     virtual IDockHost* WrapInNewDockHost() = 0;
     virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;
     virtual std::vector<IAbstractDockItem*> GetChildren() = 0;  // the visible ones
     virtual bool IsDockable() = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual IDockHost* GetDocumentParentHost() = 0;
     virtual IAbstractDockItem* GetChildAt(int index) = 0;
 

@@ -21,7 +21,7 @@ public:
     virtual IViewHost* GetViewHost() = 0;
     virtual IDockItem* AsDockItem() = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual IDispatch* GetAutomationObject() = 0;  // the caller releases it
     virtual std::optional<int> GetIndexInHost() = 0;
 

@@ -15,8 +15,8 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
-    // These are also bits of IPopupDialogOwner::CloseUpCriteria: when a view gets the focus, the pop-ups with
-    // one of these bits close.
+    // The bits are those of IPopupDialogOwner::CloseUpCriteria: they determine which pop-ups close when a
+    // view gets the focus.
     enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;
@@ -40,7 +40,7 @@ public:
     virtual IDockItem* AsDockItem() = 0;
     virtual bool HasDataContext(IDataContext* context) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual void ToggleViewMenu(const WCmnUI_Guid& id) = 0;
     virtual void CollectViewElements(std::vector<WView*>& views) = 0;
 

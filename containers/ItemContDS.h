@@ -15,8 +15,8 @@ public:
     void FillDataSourceMap();
     static ItemContDS* Find(IDataContext* context);  // null: the context has no such data source
 
-    // Sets "TooltipItem" after this time, unless another item is set before. An empty GUID only cancels the
-    // pending one.
+    // Sets "TooltipItem" to `guid` after this time, unless another item is set before. An empty `guid` only
+    // cancels the pending change.
     void SetPendingTooltipItem(const Str& guid, unsigned milliseconds);
     void SetCustomTooltip(const Str& guid);
     void OnCustomized() { UpdateListeners(L"Customize"); }

@@ -16,7 +16,7 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WSplitterItem>> splitContainer_factoryfactory(L"splitContainer");
 
-static constexpr int gripperLength = 30;  // length of the dots on the bar, in pixels at 96 dpi
+static constexpr int gripperLength = 30;  // length of the row of dots on the bar, in pixels at 96 dpi
 
 WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
     : WithBindings(properties),
@@ -139,7 +139,7 @@ void WSplitterItem::OnCancelMode() {
 }
 
 // Cancels the drag. Without the mouse capture, the release of the button may go to another window, and the
-// feedback could stay on the screen.
+// drag feedback could stay on the screen.
 void WSplitterItem::OnCaptureChanged(CWnd* window) {
     splitMgr.CancelDrag();
     WCompositeItem::OnCaptureChanged(window);

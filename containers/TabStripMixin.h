@@ -24,7 +24,9 @@ public:
 };
 class DoActionClose : public ButtonStrategy {
 public:
-    void DoAction(bool confirmed) override;  // closes the view later, because the tab is deleted with it
+    // Posts a call that closes the view. Closing it at once could delete the tab while its button still
+    // handles the click.
+    void DoAction(bool confirmed) override;
     bool HasButton() const override { return true; }
     TmsStringT<wchar_t> GetIcon() const override { return L"guid://ca8e1756-01f8-49cc-99cb-ff64e664bf5e"; }
 };
@@ -112,8 +114,8 @@ public:
 
     virtual void SetActiveTab(const Str& id);  // also lays out the tabs
     virtual void AddTab(const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> strategy);
-    // Returns where a tab that is dragged to this point would be inserted. -1: nowhere, or where it is
-    // already.
+    // Returns the index at which a dragged tab would be inserted. -1: the point is outside the strip or in
+    // the middle of a tab, or the tab would stay where it is.
     virtual int GetDropIndex(CPoint point, int draggedIndex);
     virtual void Paint(const Framework::DCXCDC& dc);
 
@@ -148,8 +150,10 @@ public:
     bool newTabAsTab = false;
     bool welcomeAllowed = true;
     bool closableTabs = true;
-    bool stripButtons = true;  // false: long tabs are shortened, and none is hidden
-    int separatorInset = 0;    // in pixels at 96 dpi
+    // True: if there are too many tabs, some are hidden, and a button lists all. False: the tabs are only
+    // shortened.
+    bool stripButtons = true;
+    int separatorInset = 0;  // in pixels at 96 dpi
 
 protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override;
@@ -166,7 +170,9 @@ private:
     int GetButtonLength() const;
     int GetUnitLength() const;  // length of the shortest possible tab
     void LayoutWithOverflow();
-    bool LayoutWithButtons(int listButtons);  // false: some tabs do not fit, and `listButtons` is 0
+    // `listButtons`: 1 leaves room for the button that lists the tabs, 0 does not. Returns false if the
+    // button is needed, but `listButtons` is 0.
+    bool LayoutWithButtons(int listButtons);
     void LayoutShrunk();
     // Returns where a further tab would begin.
     int PlaceTabs(const std::vector<int>& lengths, const CRect& area);

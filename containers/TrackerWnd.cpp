@@ -92,9 +92,9 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // Wayland places a tracker relative to its owner. In single-document mode, the main frame may show the
-    // tracker of an item that is dragged out of another frame. So the owner is the window with the mouse
-    // capture: the one from which the item is dragged.
+    // Wayland places a tracker relative to its owner. In single-document mode, an item may be dragged from
+    // another frame to the main frame. Then the owner is the window from which the item is dragged: the one
+    // with the mouse capture.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;

@@ -33,7 +33,7 @@ public:
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // true: shows only a border if there is no caption
+    bool isOutline = false;  // true: `colour` is only used for the border
 
 private:
     class TrackerWindowImpl;

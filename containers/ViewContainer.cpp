@@ -278,8 +278,8 @@ void WViewContainer::FocusLastControl() {
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// Notifies the program if a control has got the focus without OnItemSetFocus, for example by a click.
-// OnItemSetFocus notifies the program itself, after the focus has moved, so that the program can move it on.
+// Fires onSetFocus when the focus enters the view, for example by a click. But OnItemSetFocus fires the event
+// itself, at its end, so that the program can then move the focus elsewhere.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);

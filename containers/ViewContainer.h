@@ -42,7 +42,7 @@ public:
     Framework::IDockSource* GetDockSource() override;
     void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
     bool CanDockAt(DockPosition position) override;
-    static bool CanViewDockAt(const Str& category, DockPosition position);  // view hosts call this, too
+    static bool CanViewDockAt(const Str& category, DockPosition position);
     bool MatchesCategory(const Str& category) override;
     bool PrefersFill() override;
     _ICmnUI_UIItem* AsUIItem() override { return this; }
@@ -116,10 +116,10 @@ private:
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;
-    // Set when the focus leaves the view. If FinishTyping returns the focus to the view, onKillFocus is not
-    // fired.
+    // Set when the focus leaves the view, reset when it returns. Prevents onKillFocus if FinishTyping takes
+    // the focus away only for a moment.
     bool isLosingFocus = false;
-    HWND lastFocus = nullptr;  // window inside that had the focus last
+    HWND lastFocus = nullptr;  // the window in this view that had the focus last
     // The size of a page in a tab host, measured with its items, and the dpi at which it was measured. The
     // page keeps this size while another one is in front.
     Framework::LayoutProperties shownSize;

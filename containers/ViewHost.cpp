@@ -161,7 +161,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         host->SetSelectedView(activeId);
         break;
     }
-    // Otherwise the first panel would take the focus when its frame opens.
+    // Otherwise the layout would move the focus to the first panel when its frame opens.
     if (IsDockerHost()) previousActiveId = activeId;
     return true;
 }
@@ -203,8 +203,8 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// Panels to the left of the documents have their tabs at the left, those above them at the top, and so on.
-// Floating panels have them at the right. All other hosts have them at the top.
+// Panel hosts to the left of the documents have their tabs at the left, those above the documents at the top,
+// and so on. Floating panel hosts have them at the right. All other hosts have them at the top.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -222,7 +222,7 @@ int WViewHost::FindTabSide() const {
 
 void WViewHost::UpdateTabSide() {
     tabSide = FindTabSide();
-    // Indexes of the coordinate systems for tabs at the left, top, right and bottom.
+    // The arguments of CoordinateSystem::Get for tabs at the left, top, right and bottom.
     static constexpr int records[] = {7, 0, 1, 6};
     system = &CoordinateSystem::Get(records[tabSide]);
     tabStrip.SetSide(tabSide, *system);
@@ -579,7 +579,7 @@ void WViewHost::SetCollapsedState(bool collapse) {
             host->SetSelectedView(activeId);
         }
     }
-    previousActiveId = activeId;  // the caller decides about the focus, not the layout
+    previousActiveId = activeId;  // so that the layout does not move the focus
     if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ResetCollapseDockers();
     InvalidateLayout();
     if (collapse && ContainsFocus()) ReturnFocusToDocument();

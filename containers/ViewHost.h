@@ -16,8 +16,9 @@ class WTrackerWnd;
 class WViewContainer;
 class WViewHostElement;
 
-// Holds views or dockers as pages and shows one of them, with a tab for each. Its category decides what it
-// takes: "view+document", "view+docker", "view+tab" or one of the application's.
+// Holds views or dockers as pages and shows one of them, with a tab for each. The category of the host is
+// "view+document", "view+docker", "view+tab" or one of the application's, and decides which pages the host
+// accepts.
 class WViewHost : public WithBindings<WViewHost, WCompositeItemBase>,
                   public Framework::ILayoutMgr,
                   public Framework::IDockTarget,
@@ -126,7 +127,7 @@ public:
     // Called by the element of a view that closes. `index`: where its page was, or -1 if it had none.
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
     bool ContainsFocus() const;      // true also if the host's own window has the focus
-    void ActivateTab(int position);  // index among the tabs of views
+    void ActivateTab(int position);  // index among all tabs but the welcome tab
     void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
@@ -139,7 +140,8 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // thickness of the tab strip
     void SetCollapsedState(bool collapse);  // changes only this host, unlike ToggleCollapsed
-    void UpdateTabSide();                   // the side may change with the place of the documents
+    // Docked panels have their tabs on the side away from the documents.
+    void UpdateTabSide();
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -237,14 +239,14 @@ private:
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;     // relative to the point that was pressed
+    CRect dragRect;     // of the dragged tab or host, relative to the pressed point
     CRect pressedPart;  // tab, title or strip; a release on it is a click
     // The pointer has left `pressedPart` since the press, so a release on it does not collapse the panel.
     bool hasMovedOffPart = false;
     bool inPlaceActive = false;
     bool collapsed = false;
-    // Set when this host is expanded. A floating frame around it is fitted to its content until the next
-    // arrange, and keeps its size from then on.
+    // Set when this host is expanded, reset by the next Arrange. Until then, a floating frame around the host
+    // is fitted to its content; afterwards, the frame keeps its size.
     bool needsFrameSizing = false;
 
     CRect titleRect;  // this and the following rectangles: in client coordinates

@@ -70,6 +70,6 @@ private:
     TmsUtils::Weak<WViewHost> viewHost;  // the view host whose tabs are listed
     Str hostId;
     Str barId;
-    std::vector<Str> openBars;  // menus that AddMenu is reading, so that it skips a menu inside itself
+    std::vector<Str> openBars;  // the menus that AddMenu is reading, to detect a menu that contains itself
     std::unique_ptr<WViewAddRemovePopupOwner> popupOwner;
 };

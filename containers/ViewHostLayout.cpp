@@ -127,7 +127,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
     bandRect = client;
     const auto band = DockSideAccessors::ForSide(*system, bandRect),
                page = DockSideAccessors::ForSide(*system, pageRect);
-    // The title is at the start of the tab strip, and continues beside the page.
+    // With tabs at the top, the title is a vertical bar to the left of the tabs and the page.
     if (titleBar != 0) {
         titleRect = client;
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
@@ -185,7 +185,8 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The close button is away from the tabs, except if they are at the right: then it is beside them.
+        // The close button is at the right end of a horizontal title. In a vertical title, it is at the end
+        // away from the tabs.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
@@ -274,8 +275,8 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     return true;
 }
 
-// Finds a tab by the id of its view, or by the GUID of the view's definition. The ids are new at each start,
-// so a source may know only the GUID.
+// Finds a tab by the id of its view, or by the GUID of the view's definition. Each new view gets a new id, so
+// a data source may know only the GUID.
 const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     for (int i = 0; !id.IsEmpty() && i < ViewCount(); ++i)
         if (auto* view = GetViewContainerAt(i); view && EqualsNoCase(view->GetTemplateGuid(), id))
@@ -283,9 +284,9 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     return tabStrip.FindTab(id);
 }
 
-// Returns the name by which a source can remember a page. In a tab host, that is the GUID of the view's
-// definition, which stays the same when the pages are created again. In other hosts, or if an earlier page
-// has the same definition, it is the id.
+// Returns the name under which a data source can store a page. In a tab host, this is the GUID of the view's
+// definition, because the id changes when the page is created again. It is the id in all other hosts, and if
+// an earlier page has the same definition.
 Str WViewHost::GetPersistentPageId(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
     const Str name = view ? view->GetTemplateGuid() : Str();
@@ -308,8 +309,8 @@ void WViewHost::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) 
     WCompositeItemBase::PerformLayoutInRect(rect, mover);
 }
 
-// While the document is edited inside another program's window, it has the rectangle which that program
-// wants. Its place in this frame, `rect`, only determines how much room the bars and panels around it need.
+// While the document is edited inside another program's window, that program determines the document's
+// rectangle. `rect` only serves to calculate the room for the bars and panels around the document.
 void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     auto* frame = element ? dynamic_cast<WInPlaceFrame*>(element->GetFrame()) : nullptr;
     WUserInterfaceMgr* manager = GetUIManager();
@@ -356,7 +357,7 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
         painter.FillSolidRect(dc, framed, GetTabStyles().front().frame);
         if (tabStrip.IsHostActive()) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
-            painter.FillSolidRect(dc, framed, style.frame);  // the colour for active hosts
+            painter.FillSolidRect(dc, framed, style.frame);  // active hosts have another frame colour
         }
         painter.FillSolidRect(
             dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));

@@ -118,7 +118,7 @@ private:
     std::unique_ptr<WDocEventHandler> eventHandler;
     Ref<IHTMLDocument2> eventDocument;  // the document that sends events to eventHandler
     DWORD eventCookie = 0;              // 0: not connected
-    bool isPageDestroyed = false;       // set at shutdown: OnDestroy must not write the source again
+    bool isPageDestroyed = false;       // set at shutdown: OnDestroy must not call WriteSource again
     bool isZoomApplied = false;
     NotifyShutdown shutdownListener;
 };

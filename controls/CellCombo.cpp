@@ -105,8 +105,8 @@ void WCmnUI_CellCombo::OnCurrentItemChanged() {
     Invalidate();
 }
 
-// While the selected objects have different values, even the value that currentItem already has must be
-// written when the user chooses it.
+// While the selected objects have different values, currentItem must also write the value that it already
+// holds. Otherwise the user could not choose that value for all of them.
 void WCmnUI_CellCombo::UpdateAvailableForShowAmbiguous() {
     if (ShowAmbiguousBinding())
         currentItem.DisableOnlyWriteNewValues();

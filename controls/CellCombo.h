@@ -7,8 +7,8 @@
 #include "platform/tmsctl/cell-combo.h"
 
 // The elements "cellCombo" and "comboBoxOrCellComboBox": a combo that shows the current item of a list and
-// drops down a grid of all items. The item to which the pointer or a key moves there becomes `currentPreview`
-// after a short delay.
+// drops down a grid of all items. The item under the pointer, or the one selected by a key, becomes
+// `currentPreview` after a short delay.
 class WCmnUI_CellCombo
     : public ClassicControl<WCmnUI_CellCombo, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WCellComboBox> {
 public:

@@ -101,8 +101,8 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
-    // If the source only repeats the written value, the caret must stay. Of several rows with the same text,
-    // the chosen one must stay selected.
+    // The text is shown already. Looking for its row again could turn a typed "red" into "Red", or select
+    // another row with the same text.
     if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
     if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
@@ -114,15 +114,15 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// Clears the undo history when a value arrives that may belong to another object. If the field has the focus,
-// a changed text is selected, so that the next letter replaces it, unless "selectionRange" has changed, too.
-// None of this happens while the user is typing.
+// When the value may belong to another object, clears the undo history. If the text changes in the focused
+// field, selects all of it, so that the next letter replaces it. Does neither while the user is typing.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
     const CPoint formerRange = selectionRange;
     if (mayBeOfOtherObject) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
+    // If "selectionRange" has changed, too, that selection stays.
     if (mayBeOfOtherObject && HasFocusInField() && GetWindowText() != former &&
         selectionRange.GetValue() == formerRange)
         SelectText();
@@ -140,7 +140,7 @@ void WCmnUI_ComboBox::ReadSelection() {
         const DWORD_PTR index = GetItemData(row);
         if (index >= items->size()) return;  // the list has changed since the window was filled
         const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
-        // Skips the value that currentItem has already: a binding with a timer would write it again.
+        // An unchanged value must not be assigned: with the update type Timer it would be written again.
         const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
         if (!isHeld) currentItem = chosen;
         return;
@@ -160,8 +160,8 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-// Closes the open list. Calls Ok of the item class directly, because Ok of ClassicControl would first write
-// typed text, which the chosen row is about to replace.
+// Closes the open list. Does not call ClassicControl::Ok, which would first write typed text that the chosen
+// row is about to replace.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
     WCmnUI_UIItem_ComboBox::Ok();

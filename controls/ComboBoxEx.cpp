@@ -216,7 +216,8 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
 void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
-    // While its list has the focus, the combo only looks focused, and must not become the focused item.
+    // OnListOpened posts WM_SETFOCUS even if the list has the focus. The combo must not become the focused
+    // item then.
     if (isClosing || !isOwn) return;
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);

@@ -69,7 +69,7 @@ void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
     curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowEmpty();
 }
-// Clears the field if "curSel" and "curSelDouble" are both empty. A source may set only one of them.
+// Clears the field if neither "curSel" nor "curSelDouble" has a value.
 void WDateTime::ShowEmpty() {
     // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =

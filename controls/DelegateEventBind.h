@@ -20,8 +20,8 @@ private:
     TmsUtils::Delegate<void(Args...)> delegate;
 };
 
-// An event bind that calls a C++ delegate instead of a data source: for code that reaches an item only
-// through its binds.
+// An event bind that calls a C++ delegate, not a data source. Through such a bind, the managed control in a
+// WCmnUI_WPFHost requests another size.
 template <class F>
 class DelegateEventBind : public Framework::IEventBind {
 public:

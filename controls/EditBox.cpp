@@ -131,15 +131,15 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// When a value arrives that may belong to another object, clears the undo history, even if the value equals
-// the former one. If the box has the focus and can be edited, a changed text is then selected, so that the
-// next letter replaces it. In a multi-line box the caret stays, because the text is more likely a new version
-// of the former one. None of this happens while the user is typing.
+// When the text may belong to another object, clears the undo history. If the text changes in a focused
+// single-line box that can be edited, selects all of it, so that the next letter replaces it. Does neither
+// while the user is typing.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();
     if (mayBeOfOtherObject) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
+    // In a multi-line box, a changed text is probably a new version of the former one.
     const bool keepsCaret = multiLine || wantVirtualKey || GetStyle() & ES_READONLY;
     if (mayBeOfOtherObject && !keepsCaret && GetFocus() == this && GetText() != former) SelectAll();
 }

@@ -194,7 +194,7 @@ bool WCmnUI_GridPicker::GPNBeginDrag() {
 
 // Layout
 
-// The scroll bar covers the last column. A single column would be hidden, so the bar needs room beside it.
+// The scroll bar covers the last column. If there is only one column, the control is made wider instead.
 bool WCmnUI_GridPicker::NeedsRoomForScrollBar() const {
     return isScrollable && gridSize->cx == 1 && items->GetCount() > GetGridCells();
 }

@@ -573,7 +573,8 @@ std::vector<int> WListBox::GetSelectedRows() const {
     return chosen;
 }
 
-// Restores a selection that the user has made among the former rows, and that is not written yet.
+// Restores a selection that the user made before the rows were rebuilt. It has not been written to the data
+// source yet.
 void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
     SetRowState(-1, 0, LVIS_SELECTED);
     for (const int row : chosen) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);

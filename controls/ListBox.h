@@ -148,10 +148,11 @@ private:
     int RowAt(CPoint point) const;
     bool IsReport() const { return (GetStyle() & LVS_TYPEMASK) == LVS_REPORT; }
     bool HasFocus() const { return ::GetFocus() == m_hWnd; }
-    // Whether the focus stays in a text field while the user points at rows, as below an editable combo.
+    // Whether the focus stays in a text field while the user points at rows, for instance in the field of the
+    // combo box that has opened this list.
     bool LeavesFocusInField() const { return (GetExStyle() & WS_EX_NOACTIVATE) != 0; }
     void DetectTextFieldFocus();
-    bool HasCompositeRows() const;  // fixed when the item is created
+    bool HasCompositeRows() const;  // decided in OnItemCreated
     bool IsSeparator(const WXmlNode& node) const;
     bool IsSeparatorRow(int row);
     WXmlNode NodeOf(int row) { return GetItemNode(static_cast<Row>(row)); }
@@ -343,14 +344,14 @@ private:
         bool isDragged = false;  // the user has set the width, which is kept
     };
     std::vector<FittedColumn> fittedColumns;
-    // Device pixels per 1000 pixels at 96 dpi when fittedColumns was calculated.
+    // The display scale for which fittedColumns was calculated, in thousandths: 1000 at 96 dpi.
     int fittedUnit = 1000;
     std::vector<int> contentWidths;  // of columns whose "length" ends with "+"
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // The scroll position and the height of the content, in pixels, before the display scale changed. Until
-    // the list is painted at the new scale, each layout restores the position in proportion.
+    // Saved when layout metrics change, for instance the display scale: the scroll position and the height of
+    // the content, in pixels. With them, the list scrolls to about the same rows again.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;

@@ -185,7 +185,8 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// Makes all cells as wide as the widest caption or "minWidth", up to fitCaptionMaxWidth (0: no limit).
+// Makes all cells as wide as the widest caption or the largest "minWidth", whichever is wider, but not wider
+// than fitCaptionMaxWidth (0: no limit).
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {

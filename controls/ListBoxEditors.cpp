@@ -25,8 +25,8 @@ void WListBox::OnIsEditingChanged() {
 
 // Starting by click
 
-// Until this timer fires, a click only selects the row and opens no editor, because it may be the click that
-// has moved the focus to the row.
+// Runs a moment after another row has got the focus. Until then, a click opens no editor. Otherwise the click
+// that focuses a row would also open its editor.
 void WListBox::OnFocusSettled() {
     focusTimer.Stop();
     isFocusNew = false;
@@ -67,7 +67,7 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-// The editor covers the cell. If it has a "position" and a hot spot (see GetHotSpot), it opens below the hot
+// The editor covers the cell. An editor with a "position" and a hot spot (see GetHotSpot) opens below the hot
 // spot instead.
 EditorPlace WListBox::GetEditorPlace() const {
     const auto [row, column] = editedCell;

@@ -229,8 +229,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // Rows as high as their text, and cells as wide as their caption, show only the picture or, if there is
-    // none, the text.
+    // In rows that are as high as their text, and in cells that are as wide as their caption, a picture
+    // replaces the text.
     const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (showsPictureOrLabel && IsReport()) {
         picture = bounds;
@@ -359,7 +359,7 @@ void WListBox::UpdateAvailableForImageList() {
     if (!images) images = WCmnUI_ItemAppearanceState(*this).imageList;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
-    // An empty image list still finds the suite's own icons, whose names begin with "guid://".
+    // Even an empty image list finds the icons of `Resources`, by names that begin with "guid://".
     if (!images) images = Framework::ImageList(new Framework::ImageListBase);
     watchedImages.Watch(images);
     if (HasWindow()) Invalidate();

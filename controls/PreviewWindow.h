@@ -11,9 +11,9 @@ public:
     ~WCmnUI_PreviewWindow() override { DestroyWindow(); }
 
     void CreateFor(WCmnUI_CellCombo& combo);  // creates the window anew, hidden
-    // Shows the window to the right of `right` or, if it does not fit on the screen there, to the left of
-    // `left`. Both are in screen coordinates, `size` is the size of the picture. Hides the window if the item
-    // has no preview.
+    // Shows the preview to the right of the point `right` or, if it does not fit on the screen there, to the
+    // left of the point `left`. Both are in screen coordinates. `size` is the size of the picture. Hides the
+    // window if the item has no preview.
     void Show(const WCmnUI_ListItem& newItem, POINT right, POINT left, SIZE size);
 
     const AFX_MSGMAP* GetMessageMap() const override;

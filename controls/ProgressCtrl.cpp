@@ -12,7 +12,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_ProgressCtrl>> progress_factoryfactory(L"progress");
 const AttributeNames ofProgressState(L"state of progress", {L"normal", L"paused", L"error"});
 
-constexpr short wholeBar = 10'000;   // the native range, which has 16 bits
+constexpr short wholeBar = 10'000;   // the position at which the bar is full
 constexpr int marqueeInterval = 50;  // milliseconds
 
 }  // namespace

@@ -188,7 +188,8 @@ int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) {
     return FireMouseEvent(onDoubleClick, flags);
 }
 
-// Like a button, first lets other controls write their typed text.
+// Before the event, commits text that was typed in another control. Otherwise the program could read the old
+// value.
 int WCmnUI_StatusText::FireMouseEvent(IEventBinding& event, unsigned flags) {
     if (!event.GetEventBind()->IsBound()) return 0;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

@@ -10,8 +10,8 @@
 #include "items/LatePictures.h"
 #include "xplatform/grids/Hash3Fields.h"
 
-// Shows the first of these that is set: the picture of an XML item, an icon, the picture of a list item, a
-// caption of one or several lines.
+// Shows a picture or a caption of one or several lines. The order of precedence is: the picture of "xmlItem",
+// the icon, the picture of "item", the caption.
 class WCmnUI_StatusText : public WItemControl<WCmnUI_StatusText, WCmnUI_UIItem_StatusText> {
 public:
     explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);
@@ -100,7 +100,7 @@ private:
 
     bool isRefreshing = false;  // all values are being read again, so OnLooksChanged does nothing
     bool hasItem = false;
-    bool hasItemText = false;  // the caption is the text of the list item
+    bool hasItemText = false;  // the caption is the text of "item"
     bool hasXmlItem = false;
     LatePictures latePictures{ImageListBinding()};
 

@@ -2,11 +2,11 @@
 
 #include "controls/UIItem_StatusText.h"
 
-// A colour swatch. This class only paints the caption; the colour is up to the host application.
+// A colour swatch. This class only paints the caption: the host application has to paint the colour.
 class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
 public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     bool ShouldShowText() const;
 };

@@ -26,7 +26,7 @@ int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// Deletes the edit object last: its destructor would destroy the text field of a combo that still exists.
+// Deletes the edit object last, otherwise it would destroy the text field while the combo still exists.
 BOOL WCmnUI_UIItem_ComboBox::DestroyWindow() {
     const Alive alive(this);
     const BOOL result = WAutoSizeCombo::DestroyWindow();

@@ -3,8 +3,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/combo.h"
 
-// Replaces the window of a combo: whether it has a text field can only be set when the window is created.
-// False: there is no new window, or the combo was destroyed.
+// Creates the window of a combo anew after "editable" has changed, because an existing window cannot get or
+// lose its text field. False: there is no new window, or the combo was destroyed.
 bool RecreateWindow(WCmnUI_UIItem_Wnd& combo);
 
 // A combo box window as an item. Each of its notifications first calls a function such as OnDropDown. The
@@ -13,7 +13,7 @@ class WCmnUI_UIItem_ComboBox : public WAutoSizeCombo, public WCmnUI_UIItem_Wnd {
 public:
     ~WCmnUI_UIItem_ComboBox() override { DeleteEdit(); }
 
-    int CreateItem(CWnd* parent) override;  // call it when the window exists
+    int CreateItem(CWnd* parent) override;  // call Create first: this does not create the window
     using WCmnUI_UIItem::CreateItem;
     void Ok() override;      // closes an open list and takes the chosen row
     void Cancel() override;  // closes an open list without a choice

@@ -8,7 +8,7 @@
 class WCmnUI_UIItem_EditBox : public WTamsoEdit, public WCmnUI_UIItem_Wnd {
 public:
     using WCmnUI_UIItem::CreateItem;
-    int CreateItem(CWnd* parent) override;  // call it when the window exists
+    int CreateItem(CWnd* parent) override;  // call Create first: this does not create the window
     void DestroyItem() override;
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

@@ -66,7 +66,7 @@ LRESULT WCmnUI_UIItem_LegacyDialog::MixinWindowProcPost(UINT message, WPARAM, LP
     return 0;
 }
 
-// Dialogs that are created inside the dialog are scaled with it.
+// Also scales each dialog that is created inside this one.
 int WCmnUI_UIItem_LegacyDialog::MixinPreTranslateMessage(MSG* message) {
     if (message->message == WM_INITDIALOG && scaler && dialog->GetSafeHwnd() &&
         IsChild(dialog->m_hWnd, message->hwnd))

@@ -9,7 +9,8 @@ public:
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_STATUS_TEXT; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // Only for programs: the library itself never calls this function. Measures the text without wrapping it.
+    // Called by programs that use this library, never by the library itself. Measures the text without
+    // wrapping it.
     int GetTextSize(CSize& size, const TmsStringT<wchar_t>& text);
 
 protected:

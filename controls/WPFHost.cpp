@@ -136,7 +136,7 @@ int WCmnUI_WPFHost::CreateItem(CWnd* parent) {
     rect.right = rect.left + unlimited;
     rect.bottom = rect.top + unlimited;
     WBindCollection& binds = GlobalProperties()._Binds();
-    // All controls of the same item share `binds`, so another one may have put its own layoutChanged there.
+    // All controls of the same item share `binds`, so the event stored there may belong to another control.
     binds.SetAt(layoutChangedName, &layoutChanged);
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     const TmsUtils::comlike_ptr<IDispatch> hostObject =

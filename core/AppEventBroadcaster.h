@@ -10,7 +10,7 @@ public:
 
     static IAppEventBroadcaster& GetInstance();
 
-    // Sends an event of the library itself. Exceptions of the listeners are logged, and do not reach the
+    // For events that this library sends. Exceptions of the listeners are logged, and do not reach the
     // caller.
     template <class... Args>
     static void Announce(const TmsStringT<wchar_t>& name, const Args&... arguments) {

@@ -15,7 +15,7 @@ public:
     void RemoveEventListener(IAppEventListener* listener);
     void FlushDelayInitList();
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void RegisterAppEvents();
     void UnregisterAppEvents();  // until the next event, which registers all listeners again
 

@@ -91,8 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads data for the statistics of used settings, in the background. Does nothing if there is no address
-// to download from, or if the user may not use the internet.
+// Downloads a data file for the TrackingSystem, which reports how controls are used. Runs in the background.
+// Does nothing if there is no address to download from, or if the user may not use the internet.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});

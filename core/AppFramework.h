@@ -20,7 +20,7 @@ public:
     virtual int RunDataboundApp(const DATABOUNDAPP_INITDATA& data) = 0;  // returns the exit code
     virtual void ExitApp() = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual void ResetCloseAppFlag() = 0;
 
 protected:
@@ -49,7 +49,7 @@ public:
     static bool IsSingleDocumentMode();
     static void SetSingleDocumentMode(bool single);
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     WApplication& GetApplication() { return *application; }  // valid only while the application runs
 
 private:

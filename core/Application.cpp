@@ -46,7 +46,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
         exitCode = 1;
         return false;
     }
-    // The creator of platform list boxes stays empty until the application exists.
+    // Platform list boxes can only be created after this, when the application exists.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
         return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };

@@ -203,7 +203,8 @@ private:
         return LeadsNowhere(child) ? L"there is no " + name + L" with this GUID" : Str();
     }
 
-    // `named` lists known attributes, in the form of the tables above. `control` may be null.
+    // `named` lists known attributes in the form of `DocumentElement::attributes`. `control` may define
+    // further ones, or be null.
     void CheckAttributes(const WXmlNode& element, const wchar_t* named, IControlFactory* control) const {
         const Attributes known = FindAttributes(named, control);
         if (const WXmlNode text = element.GetNode(L"self::*[not(self::key)]/text()[normalize-space()]");

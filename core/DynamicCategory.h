@@ -25,7 +25,7 @@ public:
 
     virtual unsigned long GetStyles() { return 0; }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual Str OnCommandCreate() { return {}; }
     virtual int OnCommandDelete(const wchar_t*) const { return 0; }
     virtual void OnCommandProperties(const wchar_t*) const {}

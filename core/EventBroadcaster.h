@@ -84,7 +84,7 @@ public:
         Remove(name, {delegate, SignatureOf<Args...>()});
     }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void DisableAllEvents();
     void EnableAllEvents(bool fire);
 

@@ -15,7 +15,7 @@ public:
     virtual void Cancel() = 0;
     virtual void Wait() = 0;  // waits for two minutes at most
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual bool IsPending() = 0;
 };
 

@@ -62,7 +62,8 @@ T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
     return dynamic_cast<T*>(object.get());
 }
 
-// Makes SaveUserConfig wait up to a minute while another program of the user runs it.
+// Keeps programs of the same user from running SaveUserConfig at the same time. After a minute of waiting,
+// saves without the lock.
 class SaveLock {
 public:
     SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {
@@ -153,12 +154,11 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
         UTLUninitialize();
     }
     DestroyUserUIConfigDataSource();
-    // `priv` has to stay set during its destruction: data sources and their threads may still use the
-    // user-interface manager.
+    // Not `priv.reset()`, which would clear the pointer first: data sources and their threads may still use
+    // `priv` during its destruction.
     delete priv.get();
     static_cast<void>(priv.release());
-    // Control factories are shared by all managers. If there is another manager, it takes over the factories
-    // of this one.
+    // Passes the control factories of this framework manager to another one. If there is none, deletes them.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(*this, currentManager);
 }
@@ -284,8 +284,8 @@ Str WCmnUI_FrameWrkMgr::GetModifierKeyString(const WCmnUI_Guid& item) {
 
 IDataSource* WCmnUI_FrameWrkMgr::GetUserUIConfigDS() { return userConfigSource; }
 
-// Exposes the user's document as a data source. After a switch of workspaces only its node is replaced, so
-// that existing bindings stay valid.
+// Exposes the user's UI configuration as a data source. When the configuration is loaded again, the data
+// source stays and only gets the new root node, so that existing bindings stay valid.
 void WCmnUI_FrameWrkMgr::PublishUserUIConfig() {
     const WXmlNode root = priv->GetUserUIConfig().GetDoc().GetRootNode();
     if (userConfigSource) return userConfigSource->SetNode(root);
@@ -302,8 +302,8 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
 
 namespace {
 
-// Ends the program because its documents cannot be loaded. The error was shown already; prints it, too, for a
-// start from a terminal. On a headless display it was printed already.
+// Ends the program because its UI documents cannot be loaded. If a message box has shown the error, also
+// prints it for a start from a terminal. On a headless display the error was printed instead.
 [[noreturn]] void EndWithoutDocuments() {
     if (!IDisplay::Get().IsHeadless()) TmsPlatform::WriteToStandardError(GetLastLoadError().ToStdString());
     TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
@@ -329,8 +329,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that add-ons have added, so that a later save can tell if the user has removed one.
-    // Otherwise a removed element would come back from another program that uses the same workspace.
+    // Saves the elements that add-ons have added. Otherwise, if the user removed such an element, the next
+    // save would take it for a new element of another program that uses the same workspace, and restore it.
     if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;
@@ -380,7 +380,8 @@ std::vector<BarReloadState> GetMenuAndStatusBarStates(WCmnUI_BarDataMgr& bars) {
     return states;
 }
 
-// Adds the shown bars that belong to no layout, so that they show the items of the next workspace, too.
+// Adds to `states` the shown bars that belong to no layout. Otherwise they would keep the items of the former
+// workspace.
 void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
                            std::vector<BarReloadState>& states) {
     for (const WCmnUI_Guid& guid : bars.GetShownBars()) {

@@ -102,7 +102,7 @@ public:
     Str GetModifierKeyString(const WCmnUI_Guid& item) override;
 
     void SetFrameWnd(CWnd* window) { frameWindow = window; }
-    int Load(IElement* frame);  // at the start: loads the key tables, then shows the frame
+    int Load(IElement* frame);  // at the start: loads the key tables, then shows `frame`
     bool FlushAndReload();
     void SaveInBackground();
     void RememberFirstArrangement();
@@ -114,13 +114,13 @@ public:
     void OnUpdateWorkSpaceList(CCmdUI* ui);
     static void RegisterIconResources(IWorkspaceManagerCore* core);
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     void OnHandleWorkSpaceSwitchItem(UINT id);
 
 private:
     int Load(int reload);
     bool ReloadUI();
-    void StoreArrangement();  // writes the current layout into the user's document
+    void StoreArrangement();  // writes the current layout into the user's UI configuration
     void PublishUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
@@ -150,7 +150,8 @@ private:
     int workspaceChanging = 0;
     bool isSavedForChange = false;  // whether the change of workspaces began with a successful save
     CMNUI_FRMWK_INITDATA initData;
-    IWorkspaceManager* workspaceManager = nullptr;  // null: the host has at most an IWorkspaceManagerCore
+    // Null: the host has none, or only an IWorkspaceManagerCore.
+    IWorkspaceManager* workspaceManager = nullptr;
     int menuKeyWatching = 0;
     std::unique_ptr<RecentFilesList> recentFiles;
     std::unique_ptr<IExtensionXsltApplier> xsltApplier;
@@ -159,11 +160,11 @@ private:
     bool isShutDown = false;
 };
 
-// Null: the manager is null, or of another class.
+// Returns null if the manager is null or of another class.
 inline WCmnUI_FrameWrkMgr* FrameWrkMgrOf(ICmnUI_FrameWrkMgr* manager) {
     return dynamic_cast<WCmnUI_FrameWrkMgr*>(manager);
 }
 
-// The name of the application in the user's document. If the document has none, that of the framework
-// manager.
+// Returns the name of the application from the user's UI configuration, or the framework manager's
+// GetAppName() if the configuration has no name.
 TmsStringT<wchar_t> GetAppNameFromXMLConfig();

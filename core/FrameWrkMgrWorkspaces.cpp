@@ -62,7 +62,9 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     customize.SetCustomizing(false);
     if (!result && HasFullWorkspaceManager()) {
         GetWorkspaceManager()->Restore();
-        FlushAndReload();  // otherwise the next save might overwrite the old workspace with the failed one
+        // Loads the former workspace again. Otherwise the next save might replace its content by that of the
+        // workspace that failed to load.
+        FlushAndReload();
     }
     // Runs two idle passes, and up to ten if each requests another one.
     constexpr int fewest = 2, most = 10;

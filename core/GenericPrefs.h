@@ -106,7 +106,7 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        // True: the default value is only written to replace a stored value.
+        // True: nothing is stored until the value differs from the default.
         bool hidden = false;
         int references = 0;
         // True: no valid value was loaded or set yet, so nothing is written.

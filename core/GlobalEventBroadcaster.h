@@ -22,7 +22,7 @@ public:
     void DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const;
     void DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
                                           long long value) const;  // also reaches the sender
 

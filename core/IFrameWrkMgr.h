@@ -89,7 +89,7 @@ public:
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
     virtual IWorkspaceManager* GetWorkspaceManager() = 0;
-    // Applies XSLT style sheets of add-ons: `app` to the application's document, `user` to the user's
+    // Applies XSLT style sheets of add-ons: `app` to the application's UI document, `user` to the user's UI
     // document.
     virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                  std::span<const TmsUtils::NamedStream> user, bool) = 0;

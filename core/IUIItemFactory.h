@@ -31,7 +31,7 @@ public:
                                 int border) = 0;
     virtual ICmnUI_UIItem* GetDlgUIItem(unsigned id, CWnd* parent) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual WXmlNode& NewItemDataNode(WXmlNode& node) = 0;
     virtual WXmlNode& NewDialogNode(WXmlNode& node) = 0;
     virtual WXmlNode& NewCommandBarDataNode(WXmlNode& node) = 0;

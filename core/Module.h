@@ -14,7 +14,7 @@ namespace TmsFrmWk {
 AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework manager starts
 }  // namespace TmsFrmWk
 
-// Only for programs: the library itself never calls these functions.
+// Called by programs that use this library, never by the library itself.
 void CMNUIInitFrameworkModule();  // for modules of the host that have their own module state
 namespace TmsFrmWk {
 CWnd*& GetLastMessageFrame();  // null, unless the program sets it

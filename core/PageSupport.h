@@ -17,9 +17,8 @@ inline TmsStringT<wchar_t> GetPageStyles() {
                                         : L".svgdark { display:none; }\n.svglight { display:inline; }\n");
 }
 
-// Whether the item is defined by the user's document alone. Such a definition may come from a workspace that
-// was imported from an untrusted source, so its page gets no access to the program. If the application's
-// document defines the item, too, the control is made from that definition.
+// Whether only the user's UI document defines the item. The page of such an item gets no access to the
+// program, because the definition may have been imported from an untrusted source.
 inline bool IsForeign(WCmnUI_GlobalItemProperties& item) {
     return !item.HasNoAttributes() && !item.Node().GetReadOnlyNode().IsValid();
 }

@@ -32,8 +32,8 @@ template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
                                     const IPlatformElement::CommonEventHandlers&>;
 
-// The labels of a group of buttons in a native toolbar. Only `toolbarGroupBegin` gets them: for the other
-// creators, both functions are empty.
+// The labels of a group of buttons in a native toolbar. Only the creator `toolbarGroupBegin` gets them; the
+// other creators get empty functions.
 struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> shortLabel;
     std::function<TmsStringT<wchar_t>()> longLabel;
@@ -114,8 +114,8 @@ public:
         application;
     ElementCreator<ISystemDialogQuery> systemDialogQuery;
 
-    // Parts of native menus, toolbars and touch bars. Empty, since the supported desktops have none. The text
-    // argument is the GUID of the item.
+    // Creators for parts of native menus, toolbars and touch bars. All are empty, because the supported
+    // desktops have no such parts. A text argument is the GUID of the item.
     ElementCreator<IPlatformKind, PEHandle> menuSeparator;
     ElementCreator<IPlatformKind, PEHandle> toolbarSpacer;
     ElementCreator<IPlatformKind, PEHandle> toolbarFlexibleSpacer;

@@ -20,7 +20,7 @@ public:
     CRect GetCalculatedRect() const { return rect; }
     LaunchDirection GetCalculatedDirection() const { return direction; }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     CPoint GetCalculatedPosition() const { return rect.TopLeft(); }
 
 private:

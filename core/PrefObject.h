@@ -59,7 +59,7 @@ public:
     TmsUtils::DelegateMemento GetGetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Get>(this); }
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     T GetOr(const T& fallback) const {  // returns `fallback` if no value is stored
         return record && !record->unset ? record->value.template Get<T>() : fallback;
     }
@@ -103,7 +103,7 @@ public:
     using CPrefObject<T, CBoxPrefManager>::CPrefObject;
     using CPrefObject<T, CBoxPrefManager>::operator=;
 };
-// A preference whose default value is only written to replace a stored value.
+// A preference that is not stored until its value differs from the default.
 template <class T>
 class CSecretAppPrefObject : public CAppPrefObject<T> {
 public:

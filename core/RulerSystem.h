@@ -13,8 +13,8 @@ class CWnd;
 // lengths but `horizontalUnit` and `verticalUnit` are 0. Copies share the images.
 class RulerSet {
 public:
-    // Only the marks with the indexes a, b and c get a size; values other than 0 to 2 are ignored. d is
-    // stored as `option`.
+    // `a`, `b` and `c` are indices of `marks`: these marks get the size `markSize`, the others stay empty. An
+    // index that does not exist is ignored. `d` is stored as `option`.
     RulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
     void CleanupResources();
 
@@ -35,7 +35,7 @@ public:
     HIMAGELIST GetNarrowImages() const { return narrowImages.get(); }  // 8 pixels wide
     CWnd* GetWindow() const { return window; }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     HIMAGELIST GetWideImages() const { return wideImages.get(); }  // 12 pixels wide
 
 private:
@@ -55,7 +55,7 @@ public:
     // arguments are. If `window` is null, returns a common set for the primary display.
     RulerSet& GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     void ResetRulerSet(CWnd* window);
 
 private:

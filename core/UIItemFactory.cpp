@@ -84,8 +84,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
     if (!bars) return;  // the framework manager is shutting down
-    // Marks the bar as part of an add-on, so that the place that the user gave it is kept even if no code
-    // adds the bar for months.
+    // Marks the bar as part of an add-on. Otherwise, if the bar were missing for a long time, the place that
+    // the user gave it would be forgotten.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(addedByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
@@ -291,7 +291,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
                                newForVersion);
 }
 
-// Live items
+// Creating the controls of items
 
 _ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context,
                                                         bool flag, const Str& typeName) {

@@ -64,8 +64,9 @@ private:
     IDataContext* RootContext() const;
     _ICmnUI_GlobalItemPropMgr& RootItems() const;
 
-    WXmlCompositeNode FindItem(const Str& guid) const;  // in the application's and the user's document
-    WXmlNode AppendUserItem();                          // adds an item with a new GUID to the user's document
+    WXmlCompositeNode FindItem(const Str& guid) const;  // in the application's and the user's UI document
+    // Adds an item with a new GUID to the user's UI document.
+    WXmlNode AppendUserItem();
     const WCmnUI_Guid& AddProperties(IDataContext* context,
                                      std::unique_ptr<WCmnUI_GlobalItemProperties> properties);
 

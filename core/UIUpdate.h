@@ -14,9 +14,9 @@ void MarkPending();
 void MarkPendingOnMainThread();  // like `MarkPending`, but cheaper
 void MarkUpdated();
 
-// Requests an update pass because a value that this control is bound to may have changed. If nothing else has
-// changed, the pass can update just the containers of such controls and those with commands, instead of all
-// frames.
+// Requests an update pass because a value that the control `owner` is bound to may have changed. If nothing
+// else has changed, the pass only has to update the containers of such controls and those passed to
+// `MarkCommandContainer`, not all frames.
 void RequestControlUpdate(IBindingOwner& owner);
 // Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: everything has
 // to be updated.

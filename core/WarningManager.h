@@ -27,7 +27,7 @@ public:
     static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
     static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without those registered as hidden
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);
 };
 

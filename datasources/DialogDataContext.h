@@ -20,9 +20,9 @@ private:
 
 namespace Framework {
 
-// Shows a dialog in the data context of its data source, and returns its id. A modal dialog has closed by
-// then. Empty: the dialog was not shown, or was open already. An open dialog is brought to the front, unless
-// it is disabled.
+// Shows a dialog in the data context of `source`; a modal dialog has closed when the function returns. If the
+// dialog is open already, only brings it to the front, unless it is disabled. Returns the dialog's GUID, or
+// an empty text if the dialog was open already or cannot be shown.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
 // Closes the dialog that was opened in the source's data context. If it is not open there, closes the same
 // dialog of another frame, unless several frames show it.

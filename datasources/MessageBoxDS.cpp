@@ -128,8 +128,9 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // Positions start at 0. If there is a help button, it is the default for the positions 1 to 3, with the
-    // result of the first button. Otherwise, a position after the last button selects the last button.
+    // Without a help button, steps back from the requested position to the last button that exists. With a
+    // help button, any position above 0 selects the help button; the loop then goes on to position 0, so that
+    // `result` is the result of the first button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];

@@ -13,7 +13,7 @@ public:
 
     TmsStringT<wchar_t> GetResultAsString() const;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     Result GetResult() const { return result; }
 
 private:

@@ -5,7 +5,7 @@
 #include "platform/glazier/images.h"
 #include "uiconfig/XmlContainer.h"
 
-// Draws another image at whatever size is asked for.
+// Wraps an image so that it can be drawn at any size.
 class WResizedIcon : public Framework::FlexibleImage {
 public:
     explicit WResizedIcon(Framework::IImage* inner) : inner(inner) {}

@@ -223,7 +223,8 @@ void ControlsDS::FillDataSourceMap() {
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
-// Renames the selected row of the tree. `branch` is the element of this row, or contains it.
+// Renames the selected row of the tree. `branch` is the element "itemData" of this row, or an element that
+// contains it.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
     tree = tree.Clone(true);  // controls only notice a new node, not changes in the old one

@@ -162,7 +162,7 @@ double DemoDS::GetSide() const {
                            rect.height()};
     return sides[side] / perInch;
 }
-// Moves the selected shapes, or changes their width or height. A new size leaves the anchor where it is.
+// Moves the selection, or resizes it around its anchor: a corner, the middle of a side, or the centre.
 template <int side>
 void DemoDS::SetSide(double length) {
     constexpr bool isSize = side >= 2;
@@ -176,7 +176,7 @@ void DemoDS::SetSide(double length) {
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    // The share of the new length that lies to the left of the anchor, or above it.
+    // The part of the width to the left of the anchor, or of the height above it: 0, 0.5 or 1.
     const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     ChangeSelection(L"side", [&](Shape& shape) {
@@ -298,7 +298,7 @@ void DemoDS::SetZoom(Str percent) {
     double value = 0;
     const bool isNumber = WUnit().GetValueFromText(TmsUnit_Percent, percent, value) && value > 0;
     if (DrawingView* view = GetView(); view && isNumber && percent != GetZoom()) view->ZoomTo(value / 100);
-    OnZoomChanged();  // replaces an invalid text by the present zoom
+    OnZoomChanged();  // after an invalid input, the field shows the present zoom again
 }
 
 WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(GetZoomPercent()); }

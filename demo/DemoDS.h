@@ -92,7 +92,8 @@ private:
 
     Framework::ImageList images{new Framework::ImageListBase};
     bool isCustomizing = false;  // the user can drag items on toolbars
-    // The fields X and Y show the position of this point of the selection: 0 to 8, row by row.
+    // The fields X and Y show the position of this point of the selection: 0 is the upper left corner, 1 the
+    // middle of the upper side, and so on row by row to 8, the lower right corner.
     int anchor = 0;
     Str outlineStylePreview;
 };

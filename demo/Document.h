@@ -27,8 +27,8 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    // Whether there are unsaved changes, or the drawing has no file. Since this is called often, it checks
-    // only once a second whether an existing file is still there.
+    // Whether the drawing has unsaved changes or no file. This is called often, so it may notice only after a
+    // second that the file was deleted.
     bool CanSave();
 
 private:

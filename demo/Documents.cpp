@@ -218,7 +218,7 @@ bool Documents::AskBeforeClosingAll() {
 }
 
 void Documents::SaveOpenFiles() const {
-    if (opensNoDrawings || !reopensFormerFiles) return;  // keeps the saved list
+    if (opensNoDrawings || !reopensFormerFiles) return;  // keeps the list of open files that was saved before
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);

@@ -76,7 +76,8 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
-        // The largest angle between two corners of a cap at which it still looks round.
+        // The round ends of a stroke consist of short straight lines. To look round, each line may span at
+        // most this angle.
         const float angle = 2 * std::acos(std::max(1 - tolerance / width, 0.0f));
         capSteps = std::clamp(static_cast<int>(std::ceil(pi / angle)), 2, 32);
         cosine = std::cos(pi / static_cast<float>(capSteps));
@@ -146,7 +147,7 @@ private:
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // both for the angle between two corners of a cap
+    float cosine, sine;  // of the angle that one straight line of a round end spans
 };
 
 }  // namespace

@@ -41,8 +41,8 @@ struct Shape {
     // outline may be off by `tolerance`.
     SkPath GetStrokeArea(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
-    // Scales the shape around `fixed`, so that the vector `from` becomes `to`. A horizontal line that gets a
-    // height becomes slanted.
+    // Scales the shape: `fixed` stays in place, and the point at `fixed + from` moves to `fixed + to`. A
+    // horizontal or vertical line may become diagonal.
     void Stretch(SkPoint fixed, SkVector from, SkVector to);
     float GetMaxHalfWidth() const { return pressures.empty() ? width / 2 : width; }
     bool operator==(const Shape&) const = default;
@@ -59,9 +59,10 @@ public:
     Str GetName() const;
     bool IsModified() const { return position != savedPosition; }
 
-    // Each change can be undone. Consecutive changes with the same name may be undone together. The indices
-    // in `chosen` must be in ascending order.
+    // All changes from `Add` to `MoveSelectionTo` can be undone.
     void Add(Shape shape);
+    // The indices in `chosen` must be in ascending order, here and below. Consecutive changes with the same
+    // `name` may be undone together.
     void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");
     void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
@@ -72,7 +73,8 @@ public:
     void Reorder(const std::vector<size_t>& chosen, size_t place);
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
-    bool IsJoining() const { return !joined.empty(); }  // whether the next change may join the last step
+    // Whether the next change may be undone together with the last one.
+    bool IsJoining() const { return !joined.empty(); }
 
     void Select(std::vector<size_t> shapes);
     void SelectAll();                                  // except hidden shapes

@@ -27,7 +27,7 @@ void DrawingDS::FillDataSourceMap() {
     RegisterMethod<&DrawingDS::OnQueryCanClose>(L"OnQueryCanClose");
 }
 
-// Returns the title as caption text, with an asterisk while there are unsaved changes.
+// Returns the title for captions: each "&" is doubled, and an asterisk marks unsaved changes.
 TmsStringT<wchar_t> DrawingDS::GetTitle() const {
     if (!document) return Str();
     return ToMenuText(document->GetTitle()) + (document->GetDrawing().IsModified() ? L"*" : L"");

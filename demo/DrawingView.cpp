@@ -52,8 +52,8 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // Makes the stroke dashed or dotted: keeps only its parts under a dashed or dotted line, which is as wide
-    // as the stroke at full pressure.
+    // Makes the stroke dashed or dotted: a dashed or dotted line along the same path serves as its mask. This
+    // line is as wide as the stroke at full pressure.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);

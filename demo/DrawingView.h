@@ -141,7 +141,7 @@ private:
     std::optional<OutlineStyle> preview;
     std::optional<SelectionFrame> frame;  // the selection frame after the last change of the drawing
     SkRect area = SkRect::MakeEmpty();
-    // These two are calculated when needed.
+    // `shapeBounds` and `contents` are calculated only when needed.
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
     std::optional<SkRect> heldScrollArea;    // the scroll area while the user holds a scroll bar

@@ -30,8 +30,8 @@ LRESULT Answer(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
-// These functions replace the module from which the framework gets managed controls. They provide a single
-// control without properties.
+// These functions stand in for TmsInterop.dll, the module that creates .NET controls. For every type they
+// create the same control, which has no properties.
 void LookupProperties(const Str&, std::unordered_map<Str, Str>&) {}
 void QuerySizeInfo(HWND, WPFHostSizeInfo& info, const SizeScaling& scale) {
     info.desired = info.minimum = info.maximum = scale(CSize(200, 40));

@@ -107,8 +107,8 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Completes a saved layout from the shipped one: copies the items, the sheets of tabs and the containers
-// without a GUID, since these are not saved. Leaves out the bars in `known`, because the user has them
+// Completes a saved layout from the shipped one: copies the parts that are never saved, such as items, the
+// hosts of tabs, and containers without a GUID. Leaves out the bars in `known`, because the user has them
 // elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
@@ -153,8 +153,9 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the host in the user's layout that corresponds to `shipped`. Its GUID may differ, but it contains one
-// of the same hosts. If such an inner host lies directly in `layout`, puts a copy of `shipped` around it.
+// Finds the host in the user's layout that corresponds to `shipped`. Since its GUID may differ, it is
+// recognized by the hosts inside it. If such an inner host is directly in `layout`, wraps it in a copy of
+// `shipped` and returns this copy.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -483,7 +484,9 @@ void WContainer::ShowChildren() {
 }
 
 void WContainer::HideChildren() {
-    const bool wasShown = std::exchange(shown, false);  // otherwise pages would count as closed by the user
+    // Marks this container as hidden first. Otherwise the bars and views in it would count as closed by the
+    // user.
+    const bool wasShown = std::exchange(shown, false);
     ForEachChild([](IElement* child) { child->Hide(); });
     shown = wasShown;
     childrenShown = false;

@@ -117,10 +117,11 @@ public:
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // These functions replace the content of a placeholder item. The item is the first child of this
-    // container, the content the second one. If the new content has the same GUID as the former one, it
-    // reuses the former children that have a "guidRef", but not those with the attribute "doNotCache".
-    bool CanSwapContent() const;  // false: code of the present content is still running
+    // False: the content of the placeholder item cannot be replaced yet, because its code is still running.
+    bool CanSwapContent() const;
+    // Replaces the content of the placeholder item that is this container's first child. The content is the
+    // second child. If its GUID stays the same, its children with a "guidRef" are reused, except those with
+    // the attribute "doNotCache".
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
     int GetItemBorder();

@@ -35,7 +35,7 @@ namespace Framework {
 ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
 }  // namespace Framework
 
-// Handles WM_TAMSOTOOLTIP for a dialog that is not defined in the UI documents. `tips`: the text resources of
-// its controls, by control id.
+// Handles WM_TAMSOTOOLTIP for a dialog that is not defined in the UI documents. `tips` maps the id of each
+// control to the id of the text resource for its tooltip.
 LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request,
                                   std::map<int, TmsStringT<wchar_t>>& tips, HINSTANCE module);

@@ -86,8 +86,8 @@ void ElementRegister::Keep(IElement* element) {
     std::erase_if(closing, [&](const auto& entry) { return entry.first == element; });
 }
 
-// Closing an element has to wait while code of the element or of one inside it runs, while an element inside
-// it is still to be destroyed, and while its frame is being updated.
+// True while code of the element or of an inner element runs, while an inner element waits to be destroyed,
+// or while the element's frame is being updated.
 bool ElementRegister::HasToWait(IElement* element) const {
     const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
         const IElement* above = entry.second == Hides ? nullptr : GetParentElement(entry.first);
@@ -111,7 +111,7 @@ void ElementRegister::CloseAfterMessage(IElement* element) {
         if (!standing) return;
         standing->isWorkAwaited = false;
         standing->CloseWaiting();
-        // Updates the elements around those that were closed.
+        // Requests an idle pass, which updates the remaining elements.
         if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();
     });
 }
@@ -146,8 +146,8 @@ bool ElementRegister::Close(IElement* element, Closing way) {
 }
 
 void ElementRegister::CloseLater(IElement* element) {
-    // Requests an idle pass only for the first request. The element may be at work for long, and each further
-    // request would cause another pass.
+    // Only the first call for an element requests an idle pass. While the element cannot be closed yet, each
+    // further call would cause another pass.
     if (RecordRequest(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
 }
 
@@ -186,7 +186,8 @@ void ElementRegister::OnDataContextEnding(IDataContext* context, const std::shar
             element == frame || (dynamic_cast<WView*>(element) && frame && !frame->UsesDataContext(context));
         if (isOutermost && element->UsesDataContext(context)) users.push_back(TmsUtils::GetWeak(element));
     }
-    // Frames of documents first: they save the panels that float around them, which must still be open.
+    // Frames of documents are closed first, because they save their floating panels, which must still be open
+    // then.
     std::ranges::stable_partition(users, [](const TmsUtils::Weak<IElement>& user) {
         auto* const frame = dynamic_cast<WFrameWindow*>(user.Lock());
         return frame && frame->GetWindowKind() == WFrameWindow::DocumentFrame;

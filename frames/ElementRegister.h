@@ -64,7 +64,8 @@ public:
 private:
     static Closing GetUsual(IElement* element);
     std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: no request to close it
-    // Returns false if the element already has a request that is at least as strong.
+    // Returns false if the element already has this request, or one that is further down the list in
+    // `Closing`.
     bool RecordRequest(IElement* element, Closing way);
     bool HasToWait(IElement* element) const;
     void CloseAfterMessage(IElement* element);

@@ -31,8 +31,8 @@ private:
     std::array<HICON, 2> icons{};  // small, large
 };
 
-// Announces messages about pens, themes and the end of the session as application events. False: `message` is
-// none of these.
+// Broadcasts messages about pen input, a change of theme and the end of the session as application events.
+// False: `message` is none of these.
 bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam);
 
 class IFrameVisual : public ITopLevelVisual {

@@ -432,7 +432,7 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     return first.Lock();
 }
 
-// Activates the view again that was active before other views were moved, since moving a view activates it.
+// Restores the active view after other views were moved, because moving a view activates it.
 void WFrameWindow::ReactivateView(const Str& viewId, const Str& category) {
     TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);

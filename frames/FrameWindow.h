@@ -123,10 +123,10 @@ public:
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
     void OnWindowDestroying();  // hides the content while its windows still exist
-    // Hides the content, then fires `event`. The window must already be closed.
+    // Called after the window was closed. Hides the content, then fires `event`.
     void CloseWith(FrameEvent event);
 
-    // The result of FireEvent, which calls the handler that the frame's node names for an event.
+    // The result of FireEvent. Handlers are attributes of the frame's node, like "onShow".
     enum EventResult { NoHandler, Handled, HandlerFailed };
     EventResult FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);
@@ -138,7 +138,7 @@ public:
         return !rect.left && !rect.top && !rect.right && !rect.bottom;
     }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool IsTooltip() { return false; }
     virtual bool IsWelcomeFrame() { return false; }
     virtual bool CanHostDocuments() { return false; }
@@ -186,7 +186,7 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
-    WContainer* FindLayout();  // the container whose content workspaces rearrange; null: none
+    WContainer* FindLayout();  // the container that a change of workspace rearranges; null: none
 
     std::shared_ptr<void> endedContext;  // keeps an ended data context for items that still use it
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;

@@ -79,7 +79,7 @@ public:
     virtual void OnCombineWindows() = 0;
     virtual void OnDockWindow() = 0;
     virtual void OnCascadeWindows() = 0;
-    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: the place for one more frame
+    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: the place for a new frame
     virtual void OnIdleUpdate() = 0;
     // Each of these two functions returns whether it was called before.
     virtual bool MarkShuttingDown() = 0;
@@ -87,7 +87,7 @@ public:
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual SystemDialogCreator GetPlatformCreator() = 0;
     virtual bool QueryPopupWidget(const Str& id, IDataContext* context) = 0;
     virtual bool InvokeUIItem(const Str& path) = 0;

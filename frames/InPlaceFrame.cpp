@@ -83,7 +83,7 @@ bool WInPlaceFrame::Update() {
     CWnd* window = GetFrameWindow();
     if (!window || !callback) return stays;
     if (std::exchange(bordersChanged, false)) callback->OnBordersChanged();
-    // Keeps the frame below the windows of the other program.
+    // Keeps the frame below the containing program's own windows.
     if (window->GetNextWindow())
         ::SetWindowPos(window->m_hWnd, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return stays;

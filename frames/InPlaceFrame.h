@@ -3,7 +3,7 @@
 #include "frames/MainFrame.h"
 #include "frames/OleResizeBar2.h"
 
-// Tells the program's embedded object what has changed at the frame around it.
+// Notifies the program while its document is edited inside another program's window.
 class IInPlaceCallback {
 public:
     virtual void OnPosRectChange(const RECT& rect) = 0;  // the user dragged the border
@@ -25,7 +25,7 @@ public:
 
     void InPlaceDeactivateFrame();
     void ShowFrameWindow(bool show);
-    void MoveTo(const CRect& rect);  // `rect`: where the other program wants the document
+    void MoveTo(const CRect& rect);  // `rect`: where the containing program wants the document
     IInPlaceCallback* GetCallback() const { return callback; }
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();

@@ -63,7 +63,8 @@ private:
         auto* const container = dynamic_cast<WContainer*>(&element);
         if (!container || !comparison.IsStateSame(element.GetId())) return false;
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
-        // For a panel or page, "collapsed" does not count: it only says that another one was in front.
+        // Ignores whether a panel or page is collapsed, because this only means that another tab was in
+        // front.
         if (!dynamic_cast<WView*>(container) && !comparison.IsCollapseSame(element.GetId())) return false;
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
@@ -71,8 +72,8 @@ private:
         return !view || !view->HasLifecycleHandlers();
     }
 
-    // Also compares the other items that an item shows: a button may show a tool of its flyout bar, a
-    // placeholder or tray the items of other bars.
+    // Also compares the items that this item shows: a tool from a button's flyout bar, or the items that a
+    // placeholder or tray takes from other bars.
     bool IsItemSame(const Str& guid) {
         if (!comparison.IsItemSame(guid)) return false;
         IDataContext& context = *manager.GetDataContext();

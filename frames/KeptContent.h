@@ -23,7 +23,7 @@ public:
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
     WKeptContent() = default;  // keeps only the documents
-    // Call ReadNextLayout() on `layout` before, and DeleteFormerLayout() only afterwards.
+    // Create this object between layout.ReadNextLayout() and layout.DeleteFormerLayout().
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
     ~WKeptContent();  // deletes the elements that Take() has not handed out
     WKeptContent(const WKeptContent&) = delete;
@@ -34,7 +34,7 @@ public:
     // GetBars() also returns the bars in the frame.
     bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
-    // Moves the kept windows directly into the window of `layout`, so that its former children can be
+    // Moves the kept windows directly into the window of `layout`, because the containers around them will be
     // deleted. Also moves the documents, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none

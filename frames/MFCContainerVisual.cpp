@@ -44,14 +44,14 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         }
     }
     if (!properties) {
-        // The properties keep a copy of the node, but not the elements around it. The log may need these to
-        // name the node, so the name is stored in the copy.
+        // The properties keep a copy of the node without its parents. The log may need the parents to
+        // describe the node, so the description is stored in the copy.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
             described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        // The copy includes the children only for a bar: in other containers they are elements with
+        // The copy includes the children only for a bar. In other containers, the children are elements with
         // properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }

@@ -139,7 +139,7 @@ bool WMFCDialogVisual::Create() {
 }
 
 BOOL WMFCDialogVisual::OnInitDialog() {
-    SetGripperBand();  // the strip depends on the monitor, which is known only now
+    SetGripperBand();  // the strip for the size grip depends on the monitor, which is known only now
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())
@@ -317,9 +317,9 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 
 // Keys and the wheel, before the focused window gets them
 
-// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. A modal dialog or pop-up
-// sends it only to windows inside itself. Returns whether that window has used the wheel. Sets `isUnhandled`
-// to whether PreTranslateMessage has to go on with the message.
+// With "sendMouseWheelUnderCursor", sends a wheel message to the window under the pointer. A modal dialog or
+// pop-up only sends it to windows inside itself. True: the window has used the message. `isUnhandled` becomes
+// true if PreTranslateMessage must continue with its other checks.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;

@@ -59,8 +59,8 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    // OnFlyoutClosing returns true if Close has not been called before. The flyout is a context menu then,
-    // since no bar has opened it.
+    // OnFlyoutClosing returns false if Close has already unregistered the flyout. Otherwise the flyout is a
+    // context menu, because no bar has opened it.
     const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);

@@ -86,7 +86,7 @@ public:
 
 private:
     WFrameWindow& frame;                 // outlives its window
-    Glazier::PlaceInPreferences former;  // from versions that had one place for all workspaces
+    Glazier::PlaceInPreferences former;  // older versions saved one place for all workspaces
 };
 
 // Keeps one place for the frames of all documents. The next document opens where the user has last put a
@@ -128,7 +128,8 @@ private:
     }
 
     // Moves the frame down and to the right until no other document has its top left corner there. At the
-    // edge of the screen it continues at the top, each time further to the right.
+    // edge of the screen, the search starts again at the top: first at the left, then each time one step
+    // further to the right.
     void AvoidOpenDocuments(CRect& rect) const {
         CRect offset;
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
@@ -446,8 +447,8 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Returns the focus to the control outside of bars that had it last. Without such a control, moves the focus
-// from a bar to the frame itself.
+// Moves the focus to the last focused control outside of bars. If that control is not visible, the frame
+// itself takes the focus, but only from a window inside the frame.
 void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);

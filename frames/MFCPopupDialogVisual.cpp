@@ -93,8 +93,8 @@ void ClipToVisible(HWND window, CRect& site) {
     if (visible != entire) clip(site, visible);
 }
 
-// Returns the greatest height for the pop-up's window. If the pop-up is higher than the screen and opens
-// below or above its launch site, it gets the larger of these two spaces, so that the site stays visible. The
+// Returns the greatest height for the pop-up's window. A pop-up that is higher than the screen and opens
+// below or above its launch site is limited to the space below or above the site, whichever is larger. The
 // content scrolls, if it can.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
@@ -261,7 +261,7 @@ void WMFCPopupDialogVisual::Update() {
 }
 
 // Returns the launch site. An editor without borders gets only the visible part of its row. For editors the
-// rectangle is never empty, because a display may go on showing a window that becomes empty.
+// rectangle is never empty, because the display may keep showing a window after its size has become zero.
 CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;

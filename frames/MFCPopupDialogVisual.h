@@ -36,7 +36,8 @@ public:
 
     // IPopup
     void Close(bool now) override;
-    // For a pop-up that can only be destroyed later: hides it, and tells the owner that it is destroyed.
+    // Hides a pop-up that can only be destroyed later, and notifies the owner as if the pop-up were already
+    // destroyed.
     void DetachFromOwner();
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
@@ -104,7 +105,7 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool movesFocusOn = false;  // after closing, the focus moves on from the launcher, as by Tab
+    bool movesFocusOn = false;  // true: closing sends a Tab key to the launcher, so that the focus moves on
     bool isCloseQueued = false;
     // Whether the mouse button that opened the list is still pressed. The user may release it over an entry
     // to choose that entry.

@@ -72,7 +72,7 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
     RestoreZOrder();
     frame->OnActivated();
     if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
-    // The click that activated the frame is handled next. The control under it must already show the document
+    // The click that activated the frame is handled next. The clicked control must already show the document
     // that has just become active.
     const IElement::Busy updating(frame, IElement::Busy::Updating);
     frame->GetContent().Update();

@@ -152,8 +152,8 @@ WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
     return found == frames.end() ? nullptr : *found;
 }
 
-// Sorts the frames, the lowest window first. They are saved and restored in this order, each above the one
-// before.
+// Sorts the frames by z-order, the lowest first. Restoring them in this order puts each frame above the
+// previous one.
 std::vector<WFrameWindow*> SortByZOrder(std::vector<WFrameWindow*> frames) {
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     std::ranges::stable_sort(frames, std::greater(), [&](WFrameWindow* frame) {
@@ -225,7 +225,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
-// For a dialog, called when it closes and again when it is destroyed.
+// Dialogs call this function when they close and again when they are destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
     const Busy notifying(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
@@ -502,7 +502,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
             if (auto* panels = dynamic_cast<WViewHost*>(item->AsUIItem()); panels && panels->IsCollapsed())
                 panels->ToggleCollapsed();  // the frame is large enough for the expanded panels
         } else {
-            // TransferItem takes the item out of its former place, or leaves it there if it fails.
+            // TransferItem also removes the item from its former container, unless the transfer fails.
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
@@ -625,7 +625,9 @@ void WMainFrame::SaveUserState() {
 void WMainFrame::ApplyLegacyFloatingPlacements() {
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     if (!manager) return;
-    for (const auto& [guid, placement] :  // only once: afterwards the user arranges the frames
+    // Removes the placements from the list, so that they are only applied once. Afterwards the user arranges
+    // the frames.
+    for (const auto& [guid, placement] :
          std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
         IElement* element = FindElement(guid.GetString(), false, false);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;

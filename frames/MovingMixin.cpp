@@ -43,8 +43,8 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
             const bool wasMoving = std::exchange(isMoving, false);
             StopTracking();
             if (!wasMoving) break;
-            // If the mouse button is still down, the move was cancelled. Otherwise it ends, which may destroy
-            // the window.
+            // If the mouse button is still down, the move was cancelled. Otherwise the user has finished the
+            // move, and OnMoveEnd may destroy the window.
             if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton))
                 OnMoveCancel();
             else

@@ -65,7 +65,7 @@ void COleResizeBar2::OnLButtonDown(UINT, CPoint point) {
     const CRect before = tracker.m_rect;
     const BOOL isDone = tracker.Track(this, point, FALSE, parent);
     const CRect tracked = tracker.m_rect;
-    tracker.m_rect = before;  // the bar only moves if the other program agrees to it
+    tracker.m_rect = before;  // the bar only moves if the containing program accepts the new place
     ClipCursor(nullptr);
     IInPlaceCallback* callback = frame.GetCallback();
     WViewHost* host = frame.FindDocumentViewHost();

@@ -92,7 +92,8 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         command.radio = (info.fType & MFT_RADIOCHECK) != 0;
         if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr)
             command.DoUpdate(window, FALSE);
-        if (command.text.IsEmpty()) continue;  // otherwise the entries after it would be missing, too
+        // Creating an item without text throws an exception, so the entries after it would be missing, too.
+        if (command.text.IsEmpty()) continue;
 
         const WXmlNode item = target.CreateItem(command.text.c_str(), L"").GetNode();
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(command.m_nID));

@@ -442,8 +442,8 @@ void WSheetTabWnd::UpdateUI() {
 
 // Behaviours
 
-// Records the behaviour, so that the destructor of the strip can clear the behaviour's pointer to the strip:
-// the host may keep the behaviour longer.
+// Records the behaviour, so that the strip's destructor can clear the behaviour's pointer to the strip. The
+// host may keep the behaviour longer than the strip.
 void WSheetTabWnd::AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;

@@ -125,7 +125,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void TabLButtonDown(UINT flags, const CPoint& point) { CWnd::OnLButtonDown(flags, point); }
     void DoTabMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                          const std::shared_ptr<WClickTabBehavior>& behavior) {
@@ -153,7 +153,7 @@ protected:
     void OffsetRgnToView(Tms2D::Region* region) const { region->Offset(geometry.origin - scrollOffset, 0); }
     int nSetTabView(CDC* dc, int x) const;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     bool ShouldAddAtBeginning() const { return selection <= 0; }
     bool ShouldAddAtEnd() const { return tabCount == 0 || selection == tabCount - 1; }
     void LogicalToDevice(POINT* points, int count) const;

@@ -126,10 +126,11 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::DeleteSavedState);  // the next frame has other ids, and cannot read it
+        // New frames get new ids, so nothing would read this saved state again.
+        ForAll(&IElement::DeleteSavedState);
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
-    } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel
+    } else if (!found.isShown && !IsBusy()) {  // a busy frame may be about to show a panel
         Hide();
     } else {
         ShowUnlessEmpty();

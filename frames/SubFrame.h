@@ -43,7 +43,7 @@ public:
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
     struct Content {
-        bool exists = false;  // whether there is anything but dock hosts
+        bool exists = false;  // whether there are elements other than dock hosts
         bool isShown = false;
     };
     static Content FindContent(WFrameWindow& frame);
@@ -60,8 +60,8 @@ private:
 
     WMainFrame& main;                                        // outlives this frame
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // gives the frame the toolbar's caption
-    bool mayHavePanels = false;                              // panels may float around this frame
-    bool isEmpty = false;                                    // hidden because its toolbar shows no items
+    bool mayHavePanels = false;  // whether a panel could be floating around this frame
+    bool isEmpty = false;        // hidden because its toolbar shows no items
     // The arrangement that was recorded last, only for a document's frame in single-document mode. Nullopt
     // until the frame is complete.
     std::optional<Str> arrangement;

@@ -1,5 +1,6 @@
 #pragma once
-// What a host plugs into the strip of page tabs: the pages themselves, and what clicks and buttons do.
+// The strip of page tabs (WSheetTabWnd) calls these classes to read the pages and to handle clicks and
+// buttons.
 
 #include <memory>
 
@@ -24,7 +25,7 @@ public:
     WSheetTabWnd* tabWnd = nullptr;  // set by the strip before it calls Do
 };
 
-// Do() copies the details of the click for derived classes.
+// Do() copies the details of the click into the protected members.
 class WClickTabBehavior : public WTabBehavior {
 public:
     int Do() override;
@@ -60,7 +61,7 @@ public:
     const std::shared_ptr<WClickTabBehavior>& GetLDblClickBehavior() const { return leftDoubleClick; }
     const std::shared_ptr<WRPopupMenuBehavior>& GetRPopupMenuBehavior() const { return contextMenu; }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual int nOnGetCategoryCount() const { return 1; }
     virtual int nOnGetCategoryID(int) const { return 0; }
 

@@ -19,7 +19,7 @@ int GetScrollBarHeight(const Glazier::IMetrics& metrics) {
 
 }  // namespace
 
-// The handle
+// The drag handle
 
 WDragWnd::WDragWnd(WTabView& owner) : owner(owner) {
     if (handleCount++ == 0) handleCursor = L"88b7043c-35b2-119b-4f91-75e82b7b7ed6";

@@ -9,7 +9,7 @@ class IAppTabView {
 public:
     virtual ~IAppTabView() = default;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual void DoChangeState() = 0;
     virtual void DoStartEditContentsMode(bool) = 0;
     virtual void DoFinishEditContentsMode(bool) = 0;
@@ -37,7 +37,7 @@ private:
     void FollowPointer(CPoint point);
 
     WTabView& owner;
-    CPoint position;   // in the owner's coordinates
+    CPoint position;   // where the handle was last dragged to, relative to `owner`
     CPoint lastPoint;  // the last position of the pointer during a drag
 };
 
@@ -87,7 +87,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void SetTabWndShowFrameName(int show) { showTabNames = show; }  // works only before Create
     void ShowDrag();
     void HideDrag();

@@ -18,8 +18,7 @@ int WToolbar::GetItemFace() {
 }
 
 bool WToolbar::Show() {
-    // Otherwise a frame that opens for this toolbar would treat it as closed by the user, and first open
-    // without it.
+    // Otherwise, if this call opens the toolbar's frame, the frame would first appear without the toolbar.
     userVisible = true;
     return WContainer::Show();
 }

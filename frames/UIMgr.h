@@ -11,14 +11,14 @@ namespace Framework::Internal {
 class IFrameWindow;
 class IViewContainer;
 
-// The functions of the user-interface manager for automation.
+// Gives automation access to frames, dialogs and views.
 class IUIMgr {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual void InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) = 0;
     virtual std::vector<IFrameWindow*> GetAllFrameWindows() = 0;
     virtual IFrameWindow* GetMainFrameWindow() = 0;

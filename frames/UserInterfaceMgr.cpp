@@ -24,7 +24,7 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
-// Returns the properties of "UIMgr" that depend on how many elements of this kind are open.
+// Returns the names of the "UIMgr" properties that may change when this element is shown or hidden.
 Str GetCountsOf(IElement* element) {
     if (IsPanel(element)) return L"NumDockers";
     auto* const view = dynamic_cast<WView*>(element);
@@ -106,7 +106,8 @@ void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& 
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
-    // The data sources of all frames report what is open in the frame of the active document.
+    // Each frame's data source reports which windows are open in the frame of the active document, so all
+    // these data sources have to be notified.
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
         SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
         if (other && other != own) other->UpdateListeners(key);

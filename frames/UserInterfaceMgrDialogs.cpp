@@ -311,7 +311,8 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
-    // Updates the frames, because a panel that has just been expanded creates and shows its items only then.
+    // The item may belong to a panel that has just been expanded. Updating the frames creates and shows the
+    // panel's items.
     if (!item || !item->IsItemVisible()) {
         elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
         item = WUIDriver().GetItemInstance(barPath, barOrItem);

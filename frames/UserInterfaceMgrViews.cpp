@@ -119,9 +119,10 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context of the frame to which a panel or toolbar belongs. In single-document mode, that is
-// the application frame if the panel floats. A docked panel belongs to the frame of `context`, or to the
-// active document's frame if `context` is that of the application frame. In other modes, returns `context`.
+// Returns the data context in which a panel or toolbar opens. Outside single-document mode, returns
+// `context`. In single-document mode, a floating panel uses the data context of the application frame. A
+// docked panel uses the data context of the frame to which `context` belongs. If this is the application
+// frame, the active document's frame replaces it, if there is one.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -248,7 +249,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
                                    IDataContext* context, const CPoint* position) {
-    // If `reference` is not empty, that bar opens, and `bar` defines where it docks.
+    // Opens the bar `reference`, in the place that `bar` defines. If `reference` is empty, opens `bar`
+    // itself.
     const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();
     FlushClosedFrames();
     const WXmlNode data =

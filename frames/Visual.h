@@ -28,7 +28,7 @@ public:
     virtual Framework::PEHandle GetNativeHandle() = 0;
     virtual CWnd* GetWindow() = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual int GetKind() { return 5; }
 
 protected:

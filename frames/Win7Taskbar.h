@@ -76,7 +76,7 @@ public:
         SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text);
     }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     void SetWndUserModelId(CWnd* window, const Str& appId);
     HRESULT DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail);
     HRESULT DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties);

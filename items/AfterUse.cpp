@@ -114,8 +114,8 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();
-        // The list in which the user opens and closes panels stays open. So does the editor of a row if one
-        // of its buttons was pressed.
+        // Two kinds of pop-ups stay open for further use: the list in which the user opens and closes panels,
+        // and the editor of a row after one of the editor's buttons was pressed.
         const bool stays = owner && (owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts ||
                                      (place.isNativeButton && owner->PopupIsEditor()));
         if (use != Use::Chosen || place.keepsFocus || stays) break;

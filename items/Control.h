@@ -59,7 +59,7 @@ public:
     // To be called when the container was enabled or disabled.
     void RefreshEnabled() { UpdateAvailableForEnable(); }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     ITamsoBinding<TmsStringT<wchar_t>>& IconRefBinding() { return iconRef; }
     ITamsoBinding<int>& IsCustomizableBinding() { return isCustomizable; }
 

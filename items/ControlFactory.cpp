@@ -23,8 +23,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Deletes a control whose creation has failed. If there is an item already, deletes the item, and the control
-// with it.
+// Deletes a control whose creation has failed. If the control already has an item, deletes the item, which
+// deletes the control.
 void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {
@@ -85,8 +85,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         L"IControlFactory::_CreateControl()");
 }
 
-// Most elements set only a few of their properties. Makes binds only for these, and for defaults of the
-// element type.
+// Creates binds only for the properties that `node`, `defaults` or the application's defaults for the element
+// type set. Most elements set only a few.
 void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node,
                                    const WXmlNode& defaults, IDataContext* context, WBindCollection& binds) {
     const auto holds = [](const std::vector<Str>& names, const Str& name) {

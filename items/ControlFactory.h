@@ -35,9 +35,10 @@ public:
     virtual void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI);
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
 
-    // Creates the bind for the attribute `name` of `node`; `owner` owns it. If there is no such attribute, or
-    // it cannot be parsed, returns the default of the element type, or the built-in one. Throws if `node`
-    // defines an item and names a data source that does not exist.
+    // Creates the bind for the attribute `name` of `node`; `owner` owns it. If the attribute is missing or
+    // cannot be parsed, returns the default that the application sets for all elements of this type, or else
+    // the built-in default. Throws if `node` is an "itemData" element whose attribute names a missing data
+    // source.
     template <class T>
     Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
                                             TmsStringT<wchar_t> name, WBindCollection& owner);
@@ -54,15 +55,17 @@ public:
     ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
     void SetFrameworkManager(ICmnUI_FrameWrkMgr& newManager) { frameworkManager = &newManager; }
 
-    // The handlers are called first in the destructor, so that users of the factory's binds can drop them.
+    // The destructor calls the handlers while the factory's default binds still exist. Each handler has to
+    // release the bind collections that refer to them.
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     _ICmnUI_UIItemFactory* _ItemFactory() const;
 
 protected:
-    // Helper for derived factories: binds and initializes a new control, or deletes it and throws.
+    // Helper for derived factories: binds and initializes a new control. If that fails, deletes the control
+    // and throws.
     _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties,
                                    bool flag);
     // Helper for derived factories. `iterate` visits the properties of the control. Where `node` lacks an

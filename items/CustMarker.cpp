@@ -15,7 +15,7 @@ void WCmnUI_CustMarker::Delete() { delete std::exchange(marker, nullptr); }
 
 WCmnUI_CustMarker& WCmnUI_CustMarker::Ensure(CWnd& container) {
     if (Get()) return *marker;
-    Delete();  // the old marker remains if its window was destroyed with its container
+    Delete();  // deletes a marker whose window was destroyed with its container
     WToolTipController::Instance().CancelToolTips();
     marker = new WCmnUI_CustMarker;
     marker->isWindowless =

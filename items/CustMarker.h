@@ -15,7 +15,7 @@ public:
 
     void ShowAt(const CRect& screenRect);
 
-    int insertIndex = -1;  // in the current mode of the container
+    int insertIndex = -1;  // in the container's current list of items
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

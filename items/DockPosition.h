@@ -38,21 +38,21 @@ enum CMNUI_DOCK_POSITION_TYPE : int {
     CMNUI_DOCK_HEADER = 128,
 };
 
-// One of eight orientations of a layout. If bit 0 of the index is set, x and y are exchanged.
+// One of the eight ways to rotate and mirror a layout. An odd `index` exchanges x and y.
 struct CoordinateSystem {
     int index;
     int xSign;
     int ySign;
 
-    // The indexes of a rectangle's edges (left 0, top 1, right 2, bottom 3) in the order: start along the
-    // main axis, start across it, end along it, end across it.
+    // Returns the edges of a rectangle (0 left, 1 top, 2 right, 3 bottom) in this order: start of the main
+    // axis, start of the cross axis, end of the main axis, end of the cross axis.
     std::span<const int, 4> EdgeOrder() const;
     bool IsTransposed() const { return index & 1; }
     static const CoordinateSystem& Get(int index);
 };
 bool IsDefaultCoordinateSystem(const CoordinateSystem& system);
 
-// The place of an item inside its parent.
+// At which side of its parent an item is placed, and whether it is centred there.
 struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION_TYPE side = CMNUI_DOCK_NONE;
     bool centerHorizontally = false;

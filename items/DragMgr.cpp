@@ -133,7 +133,8 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
     throw;
 }
 
-// Looks in the program's context, because the document that the item belongs to may close during the drag.
+// Searches the program's data context, because that of the item's document is destroyed if the document
+// closes during the drag.
 WCmnUI_GlobalItemProperties* WDragMgr::GetItemProperties() const {
     WCmnUI_GlobalItemProperties* properties = nullptr;
     frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(itemGuid, properties, true);
@@ -235,7 +236,8 @@ bool WDragMgr::InsertAtTarget() {
     return true;
 }
 
-// Inserts first, so that an item stays where it was if that fails.
+// Inserts the item at the target before removing it from its old place, so that it is not lost if the
+// insertion fails.
 void WDragMgr::MoveToTarget() {
     if (IsSameMode() && (targetIndex == sourceIndex || targetIndex == sourceIndex + 1)) return;
     if (IsDroppedOnItself() || !InsertAtTarget()) return;

@@ -34,8 +34,8 @@ public:
     // if the button is still down, and customise mode is on or Alt is down.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
-    // Drags an item from a list of commands. Throws if the image list has neither a picture of the item nor
-    // the general one for commands.
+    // Drags an item from a list of commands. Throws if the item has no definition, or if there is no picture
+    // to drag.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
     // Sets the place where the item was dropped.
@@ -72,7 +72,7 @@ private:
     Str sourceMode;
     WCmnUI_Guid itemGuid;
     CRect itemRect;                              // on the screen
-    int sourceIndex = -1;                        // not counting temporary items
+    int sourceIndex = -1;                        // the item's index among the bar's items in the document
     const _ICmnUI_UIItem* sourceItem = nullptr;  // never dereferenced
     bool notRemovable = false;
     Str targetBar;

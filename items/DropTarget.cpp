@@ -34,8 +34,9 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    // Only bars take items. In other containers, a drop beside their items is refused, since the user has
-    // only missed a bar. For a drop on an item, the drop source decides what happens.
+    // Only bars accept items. In other containers, a drop between the items does nothing, because the user
+    // has probably just missed a bar. A drop on an item is left to the drop source, which may remove the
+    // dragged item from its bar or put it on a new bar.
     auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
     if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;
@@ -74,7 +75,7 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
         const CWnd::Alive alive(container);
         const WDragMgr* const drag = DragMgrOf(container->GetFrameWrkMgr());
         NotifyDragEnter(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
-        if (!alive) return DROPEFFECT_NONE;  // this drop target was destroyed, too
+        if (!alive) return DROPEFFECT_NONE;  // the container was destroyed, and this drop target with it
     }
 
     if (effect == DROPEFFECT_LINK) return effect;

@@ -4,7 +4,6 @@
 #include "platform/utils/string.h"
 
 // Thrown if an item cannot be found, created or bound, or if it is destroyed during its own update.
-// Containers and bundles catch it, except for the functions of a bundle that return properties.
 class WCmnUI_Exception : public std::exception {
 public:
     explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) { SetMessage(message); }

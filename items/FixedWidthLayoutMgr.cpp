@@ -14,7 +14,7 @@ constexpr int openBottom = 32767;
 
 struct WCmnUI_FixedWidthLayoutMgr::Row {
     std::vector<size_t> placed;  // indexes of the entries
-    size_t next = 0;             // index after the row
+    size_t next = 0;             // index of the first entry after the row
     bool endsGroup = false;      // the entry before `next` is a separator that becomes a line below the row
     int used = 0;                // length of the items and the gaps between them
     int stretching = 0;          // number of items that share the remaining width
@@ -139,8 +139,8 @@ CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, 
     return size;
 }
 
-// Puts whole groups into a row. Only a group that is longer than a row is split, and nothing follows it in
-// its last row.
+// Fills a row with whole groups of items; separators divide the groups. Splits only a group that is too long
+// for one row. The group after it then begins on a new row.
 WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::vector<Entry>& entries,
                                                                    size_t start, bool startsGroup,
                                                                    const CRect& room,

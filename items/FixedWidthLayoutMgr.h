@@ -35,7 +35,7 @@ private:
     Row FitRow(const std::vector<Entry>& entries, size_t start, bool startsGroup, const CRect& room,
                const Pass& pass) const;
     void PlaceRow(const std::vector<Entry>& entries, const Row& row, const Pass& pass) const;
-    // Returns the height of the line.
+    // Returns the height of the separator line.
     int PlaceLine(_ICmnUI_UIItem& separator, const CRect& room, const Pass& pass) const;
 
     std::unordered_map<unsigned, unsigned> heights;  // by width

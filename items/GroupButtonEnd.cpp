@@ -9,7 +9,7 @@ const ElementRegistration<ElementFactory<WGroupButtonEnd>> groupButtonEnd_factor
 
 }  // namespace
 
-// Needs no width.
+// The end of a group needs no width.
 Framework::LayoutProperties WGroupButtonEnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = WGroupMark::CalculateLayoutProperties(dock);
     properties.preferred.cx = 0;

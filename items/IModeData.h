@@ -38,7 +38,7 @@ public:
     virtual void AddIterator(WCmnUI_ItemIterator* iterator) = 0;
     virtual void RemoveIterator(WCmnUI_ItemIterator* iterator) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool GetLeftBinding() = 0;
     virtual bool GetRightBinding() = 0;
     virtual bool GetTopBinding() = 0;

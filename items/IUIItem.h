@@ -31,8 +31,8 @@ enum CMNUI_ITEM_CATEGORY : int {
     CMNUI_ITEM_INVISIBLE = 9,  // invisible buttons, group marks, spacers
 };
 
-// The interface of an item for hosts: its identity and its texts. The getters of texts return 0 if the text
-// is empty.
+// The interface of an item for programs: its identity and its texts. The getters of texts return 0 if the
+// text is empty.
 class ICmnUI_UIItem : public ICmnUI_Unknown {
 public:
     virtual const WCmnUI_Guid& GetGUID() const = 0;
@@ -50,7 +50,7 @@ public:
     virtual ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const = 0;
     virtual CWnd* GetParentContainerWnd() const = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual int SetLongPromptText(const wchar_t* text) = 0;
 };
 
@@ -163,7 +163,7 @@ public:
 
     _ICmnUI_UIItem* GetNavigableUIItem() override { return this; }
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual unsigned GetItemStyle() const = 0;
     virtual void SetItemStyle(unsigned style) = 0;
     virtual unsigned GetUpdateHint() const = 0;

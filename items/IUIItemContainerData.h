@@ -97,7 +97,7 @@ public:
     virtual bool GetFlyoutFlag() = 0;
     virtual void SetFlyoutFlag(bool flyout) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool SyncModes(_ICmnUI_UIItemContainerData* other, unsigned flags) = 0;
     virtual bool IsContentArea() = 0;
 };

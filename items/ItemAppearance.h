@@ -50,7 +50,9 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow
     uint32_t orientation = 0;                     // an ItemRow; 0: not set
-    uint32_t line = 0;  // only programs read this; for a separator, 12: a vertical line, 3: a horizontal one
+    // The library sets this value, but only programs read it. Separators: 12 for a vertical line, 3 for a
+    // horizontal one.
+    uint32_t line = 0;
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

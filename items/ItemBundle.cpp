@@ -62,7 +62,7 @@ bool WCmnUIItemBundle::IsApplicable() {
             if (!guid.IsEmpty() || !IsTemporary()) Framework::LogInvalidPlacedItem(node, properties);
             return false;
         }
-        // Saves memory: all uses of the item then share the buffer of this string.
+        // Saves memory: all bundles of the same item then share the buffer of this string.
         guidRef = static_cast<const Str&>(properties->GetGuid());
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
         if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())

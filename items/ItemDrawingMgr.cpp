@@ -85,7 +85,8 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.checked ? WGlazier::Face_Check : WGlazier::Face_Normal;
 }
 
-// The painter lays out the whole face in the direction of this font, even a face without text.
+// Returns the font of a button. The painter also arranges the picture and the arrow in the direction of this
+// font, even if there is no text.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
         case Text_Upwards:
@@ -214,7 +215,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
         text = StripMenuText(text, MenuText_Shortcut);
     } else {
         text = StripMenuText(text);
-        format |= DT_NOPREFIX;  // a remaining "&" is an ordinary character
+        format |= DT_NOPREFIX;  // the mnemonics are removed: any "&" left is an ordinary character
     }
 
     const int level = SaveDC(target);

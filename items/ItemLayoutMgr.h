@@ -20,7 +20,7 @@ public:
         : container(container), itemGap(itemGap), rowGap(rowGap) {}
     virtual ~WCmnUI_ItemLayoutMgr() = default;
 
-    // Arranges the items. What the layout changes is not recorded as changes made by the user.
+    // Arranges the items. The resulting changes are not recorded as changes made by the user.
     bool LayoutWithFrameStateCleared(CRect rect, Framework::IWindowMover* mover);
     // Shows the separators that an earlier layout has hidden, and lets the container choose its orientation
     // again.
@@ -28,7 +28,7 @@ public:
     bool HasVerticalStretchItem();
 
 protected:
-    // An item that takes part in the layout. Includes separators that an earlier layout has rejected.
+    // An item that takes part in the layout, or a separator that an earlier layout has hidden.
     struct Entry {
         _ICmnUI_UIItem* item;
         unsigned index;  // index in the result of GetItems

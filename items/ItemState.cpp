@@ -30,8 +30,8 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
         hot = 1;  // in a menu, the keys highlight a row as the pointer does
-    // Some captions are only known to the item, such as those of dynamic commands. They may have to replace a
-    // missing picture.
+    // A missing picture is replaced by the caption. If `properties` has none, only the item knows the
+    // caption, for instance that of a dynamic command.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
     if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);
 }

@@ -119,8 +119,8 @@ const WCmnUI_LabeledControl::Text& WCmnUI_LabeledControl::IconAt(CMNUI_UIITEM_LA
     }
 }
 
-// Lower icons are small, and so is an icon above another one. On the left, `legacyLeftLabelIconSize` can set
-// another size for the upper icon.
+// Lower icons are small. An upper icon is small if there is a lower icon below it. For the upper left icon,
+// `legacyLeftLabelIconSize` can set the size instead.
 CSize WCmnUI_LabeledControl::IconSizeAt(CMNUI_UIITEM_LABEL_POSITION position) const {
     constexpr CSize stacked(13, 13), alone(16, 16);
     if (position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT) return stacked;

@@ -6,7 +6,8 @@
 #include "items/DockPosition.h"
 #include "platform/glazier/metrics.h"
 
-// Lets one layout algorithm serve all eight orientations, by lengths along and across the main axis.
+// Edges and sizes of rectangles along the main axis of a layout and across it. With these, one algorithm
+// arranges items in any direction.
 namespace LayoutAxis {
 
 // References to the edges of a rectangle: its start and end, along and across the main axis. If the axis
@@ -78,7 +79,8 @@ public:
     }
 };
 
-// Scales lengths along and across an orientation, each with the dpi of its axis.
+// Converts lengths at 96 dpi to pixels and back, along the main axis of a layout or across it. Each axis has
+// its own dpi.
 class DpiAxisScalers {
 public:
     DpiAxisScalers(const CoordinateSystem& system, const Glazier::IMetrics& metrics)

@@ -78,8 +78,8 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Inserts the element before that of the next bundle, or at the end. Skips temporary bundles, which have no
-// element in the document.
+// Inserts `item` into the document and a bundle for it at `index`. Temporary bundles have no element in the
+// document, so `item` is inserted before the element of the next bundle that has one, or else at the end.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);

@@ -35,6 +35,6 @@ public:
     virtual int DoesKeyHideFlyout(unsigned key) const = 0;
     virtual _ICmnUI_UIItem* GetNavigableUIItem() { return nullptr; }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual WNavigableListEntry* GetNavigableListEntry() { return nullptr; }
 };

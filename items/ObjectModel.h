@@ -30,7 +30,7 @@ public:
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only for items of hosted controls
     virtual IWindowMover& WindowMover() = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual IUIMgr* UIManager() = 0;
     // Shows a bar as a flyout, and returns the GUID of the flyout's dialog. Empty: the bar did not open.
     virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;

@@ -8,7 +8,7 @@ class CWnd;
 class IOverlayWindow {
 public:
     enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };
-    static constexpr int FieldFrame = 2;  // width of the frame around a field
+    static constexpr int FieldFrame = 2;  // width of the frame around an item with a window of its own
 
     virtual ~IOverlayWindow() = default;
     virtual bool Create(bool visible) = 0;

@@ -35,7 +35,7 @@ private:
     void FitRows(int room);
     size_t FindEnd(size_t from) const;
 
-    std::vector<Row> rows;  // as arranged last
+    std::vector<Row> rows;  // the rows of the last layout
     int arrowHeight = 0;
     int band = 0;  // height between the arrows
     bool isCut = false;

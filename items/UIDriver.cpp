@@ -53,7 +53,7 @@ WCmnUI_ToolBarData* FindBar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar
     return bars ? bars->FindBarData(bar, manager->GetDataContext()) : nullptr;
 }
 
-// Returns the element of the bar if it is in a flyout that is the active window, else null.
+// Returns the element of the bar if the active window is a flyout that contains the bar, else null.
 IElement* FindInActiveFlyout(const WCmnUI_Guid& bar) {
     auto* const visual = dynamic_cast<IVisual*>(CWnd::GetActiveWindow());
     auto* const flyout = visual ? dynamic_cast<WDialog*>(visual->GetElement()) : nullptr;

@@ -24,7 +24,7 @@ class WUIDriver {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WUIDriver();  // for the newest framework manager
+    WUIDriver();  // for the framework manager that was created last
     explicit WUIDriver(ICmnUI_FrameWrkMgr* manager);
 
     int GetNumItemsOnBar(const WCmnUI_Guid& bar);
@@ -41,7 +41,7 @@ public:
     bool Invoke(const WCmnUI_Guid& item);
     bool GetActiveMenuItemScreenRect(int index, CRect& rect);  // of the open menu under the pointer
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     HWND GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, IDataContext*& context);
     bool GetActiveMenuItemGuid(int index, Str& guid);
 

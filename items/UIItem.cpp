@@ -368,7 +368,8 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
     });
 }
 
-// Items are arranged along the side where their container is docked.
+// Returns the position of an item without the attribute "dock". Except in grids, items are lined up from the
+// left if their container is docked at the top or bottom, and from the top if it is docked at a side.
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;
@@ -510,7 +511,7 @@ int WCmnUI_UIItem::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
     if (auto* conductor = Framework::Internal::GetFlyoutConductor(container->GetFrameWrkMgr())) {
         INavigableItem* owner = conductor->GetFlyoutOwner(container);
         conductor->OnItemPressed(container, nullptr);
-        // The pointer may have returned to the item that owns the flyout. Then it has not left that item.
+        // The item whose flyout was open is told that the pointer has left it, unless this is the same item.
         if (owner && owner != static_cast<INavigableItem*>(this)) owner->OnItemPianoModeMouseLeave(flags);
     }
     container->SetFocusItem(this, NavigateBy_NativeFocus);

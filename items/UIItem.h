@@ -128,7 +128,7 @@ public:
     // Moves the overlay window, if the item has one.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     const wchar_t* GetComponentName() const;  // null when empty
 
 protected:

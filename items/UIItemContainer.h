@@ -41,7 +41,8 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    int pinned = 0;  // an allowed position beyond the end, so that the last items can be scrolled to the top
+    // To keep an item at the top, the content may be scrolled past its end up to this position.
+    int pinned = 0;
 };
 
 // The interface of an item container for its items.
@@ -69,7 +70,7 @@ public:
 
     // Layout.
 
-    // The argument is the kind of layout: 1 rows, 2 columns, 4 floating.
+    // The argument is 2 if the container is docked at the left or right, 4 if it floats, else 1.
     virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
     virtual bool ContainerIsHorizontal() const = 0;

@@ -151,8 +151,7 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            // A generated item is removed from the list. An item of the document stays there, although the
-            // function returns -1.
+            // If the item cannot be created, it is removed from the list, unless it comes from a document.
             if (bundle->IsTemporary()) list->RemoveAt(index, true);
             return -1;
         }
@@ -252,7 +251,7 @@ const Str& WCmnUI_UIItemContainerWnd::GetCurrentModeGuid() {
 
 void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover,
                                           bool keepItems) {
-    const Alive alive(this);  // a field that is hidden writes its text, which may destroy the container
+    const Alive alive(this);  // hiding a field commits its text, which may destroy the container
     if (!keepItems && containerData) {
         WCmnUI_ItemIterator walk(containerData, oldMode);
         walk.Start();
@@ -282,7 +281,7 @@ bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     const Str newMode = mode;
     if (itemsCreated && EqualsNoCase(GetCurrentModeGuid(), newMode)) return false;
 
-    // The focused item is about to be hidden, but would still receive keys. Removing the focus also writes
+    // The focused item is about to be hidden, but would still receive keys. Removing the focus also commits
     // the text that the user was typing.
     const Alive alive(this);
     KillItemFocus();
@@ -339,7 +338,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemRect(unsigned index, CRect& rect) {
     rect = itemRects[index];
     return true;
 }
-// Sets the rectangle of a row. After the last row there is always an empty rectangle.
+// Stores the rectangle of a row of items. `itemRects` always has an empty rectangle after the last row.
 bool WCmnUI_UIItemContainerWnd::SetItemRect(unsigned index, const CRect& rect) {
     if (itemRects.size() < index + 2) itemRects.resize(index + 2);
     itemRects[index] = rect;
@@ -938,7 +937,8 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
     record.position = position;
     InvalidateContainerLayout();
     Framework::WLayoutItem* item = AsLayoutItem();
-    if (!item || GetSystemMetrics(SM_REMOTESESSION)) return;  // remote sessions wait for the next layout pass
+    // In a remote session, the items only move with the next layout pass.
+    if (!item || GetSystemMetrics(SM_REMOTESESSION)) return;
     Framework::WWindowMover mover;
     item->LayoutInRect(item->GetLayoutRect(), mover);
     Invalidate();

@@ -165,7 +165,7 @@ protected:
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
 
-    // Only for programs: the library itself never calls GetContainerDefaults.
+    // Called by programs that use this library, never by the library itself.
     struct ContainerDefaults {
         bool first = false;
         bool second = true;

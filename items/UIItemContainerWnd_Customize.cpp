@@ -35,8 +35,8 @@ struct Selection {
 };
 Selection selection;
 
-// Suspends painting while a frame is drawn on the screen. Windows that repaint below it would leave parts of
-// the frame.
+// Stops a top-level window from painting while the user drags the resize frame of an item over it. Otherwise
+// parts of the resize frame would remain on the screen.
 class PaintingPause {
 public:
     explicit PaintingPause(CWnd* frame) { frame->LockWindowUpdate(); }

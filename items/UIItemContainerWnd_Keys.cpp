@@ -140,9 +140,9 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
-// Whether a click on an item that does not take the focus may change the object that the user is editing. If
-// so, the typed text has to be written first. False for nested containers, which check their own items. Also
-// false for windows that never take the focus, such as a Cancel button, which discards the text.
+// Whether a click on the item may change the object that the user is editing, so that the typed text must be
+// committed first. False for nested containers, which check their own items, and for windows that never take
+// the focus, such as a Cancel button, which discards the text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
@@ -277,7 +277,7 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
-    // In a flyout without a focus item, Space returns the focus, like the Return key.
+    // In a flyout where no item has the focus, Space may close the flyout, as Return does.
     if (key == VK_SPACE && !focusItem && IsInFlyout()) ReturnFocusAfterUse(*this, Use::Chosen);
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
@@ -388,7 +388,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     focusItem = nullptr;
     if (former) {
         former->OnItemKillFocus();
-        // The former item may have written its text, which may destroy items, or the container.
+        // The former item may have committed its text, which may destroy items, or the container.
         if (!alive || std::ranges::count(GetItems(), item) == 0) return nullptr;
     }
     focusItem = item;

@@ -115,7 +115,8 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    if (focusItem && focusItem != item) return;  // leaving `item` would take the focus from `focusItem`
+    // In piano mode, an item that the pointer leaves may remove the focus from another item.
+    if (focusItem && focusItem != item) return;
     item->OnItemPianoModeMouseLeave(flags);
 }
 

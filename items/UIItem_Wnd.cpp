@@ -65,8 +65,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    // A window without a size gets the rectangle of its item. If that is empty, too, the next layout sets it:
-    // in an empty rectangle, a bar would find no room for its items.
+    // A window without a size gets the rectangle of its item before it is shown. An empty rectangle is not
+    // used: a bar would find no room for its items.
     if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }

@@ -89,8 +89,8 @@ void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
         container->SetFocusItem(this, NavigateBy_Next);
 }
 
-// Keeps command handlers from overwriting what the user is typing. They do not update items with the
-// attribute "type".
+// True while the control has the focus: command handlers must not overwrite what the user is typing. False
+// for items with the attribute "type", which command handlers never update.
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
     return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();
 }

@@ -52,7 +52,7 @@ private:
 
     int leftLabelWidth = 0;  // as laid out, which may be less than measured
     int rightLabelWidth = 0;
-    std::array<TmsStringT<wchar_t>, 4> textLabel;  // the index is the position - 1
+    std::array<TmsStringT<wchar_t>, 4> textLabel;  // index: CMNUI_UIITEM_LABEL_POSITION - 1
     std::array<TmsStringT<wchar_t>, 4> bitmapLabel;
     std::array<CSize, 4> bitmapLabelSize;
 };

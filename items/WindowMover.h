@@ -19,11 +19,11 @@ public:
     virtual void SetPosition(UI::IPlatformElement& element, CRect rect) = 0;
     virtual void Show(UI::IPlatformElement& element, bool show) = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) = 0;
 };
 
-// Applies each request at once.
+// Carries out each request immediately.
 class WWindowMover : public IWindowMover {
 public:
     void SetWindowPos(HWND window, CRect rect) override;

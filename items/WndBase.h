@@ -7,7 +7,8 @@ class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }
 
-    // For programs; the library itself calls neither of these.
+    // Called by programs that use this library, never by the library itself: `Disable` and
+    // `GetTopLevelOwnerWindow`.
     void Disable() { EnableWindow(FALSE); }
     // Returns the top-level window above `window`: its owner, or the dialog or frame that contains it. Null:
     // there is none.

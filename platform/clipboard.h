@@ -65,11 +65,12 @@ private:
     std::shared_ptr<const std::vector<FormatView>> formats;
 };
 
-// Passes around the data of one drag, or of the clipboard.
+// Refers to the data of a drag, or of the clipboard. Copies refer to the same data.
 class DataPtr {
 public:
     DataPtr() = default;
-    // GetWord() returns the address of the object. The data can be read even after the object is deleted.
+    // The data can still be read after `object` is deleted, but then GetWord and GetDataObject return a
+    // dangling pointer.
     explicit DataPtr(COleDataObject* object);
     explicit DataPtr(std::shared_ptr<COleDataObject> object);  // kept alive by this DataPtr and its copies
     explicit DataPtr(std::shared_ptr<const MimeDataView> view) : view(std::move(view)) {}
@@ -119,12 +120,13 @@ void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the call
 // Makes a data source for the clipboard or a drag. The caller releases it.
 COleDataSource* MakeDataSource(const MimeDataView& data);
 void SetClipboardData(const MimeDataView& data);
-// These three call the installed IClipboard. Without one they return no data, false and E_FAIL.
+// GetClipboardData, IsClipboardOwner and ClearClipboard call the installed IClipboard. Without one, they
+// return no data, false and E_FAIL.
 DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();
 
-// Only for programs: the library itself never calls this function.
+// Called by programs that use this library, never by the library itself.
 void FlushClipboard();
 
 // A drop target whose handlers get a DataPtr. By default they refuse the data.

@@ -143,8 +143,8 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // Called when the window is maximised or restored. X11 window managers keep this state separately from
-    // the window's position and size.
+    // Tells the display that the window was maximised or restored. X11 window managers keep this state
+    // separately from the window's position and size.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
@@ -271,8 +271,9 @@ public:
         PendingExternalWork& operator=(const PendingExternalWork&) = delete;
     };
 
-    // Starts to store the pixels of the windows. The next four functions call this themselves. Call it
-    // earlier if they may be used while a window is being painted: the first picture would be incomplete.
+    // Starts to store the pixels of the windows. GetDesktop, GetPicture, SavePng and GetPixel call this
+    // themselves. But if the first of these calls comes while a window is being painted, its picture is
+    // incomplete, unless storing was started earlier.
     static void StartRecordingPictures();
     SkBitmap GetDesktop() const;                                        // all windows
     SkBitmap GetPicture(uint64_t surface) const;                        // one window

@@ -54,12 +54,13 @@ namespace TmsComponent {
 class IExtensionManager {
 public:
     using ErrorCallback = std::function<void()>;
-    // What has caused an error, with the name of the add-on if there is one. QueryErrors calls `query` once,
-    // with all sources and one message for all of them.
+    // What has caused an error, with the name of the add-on if there is one.
     struct ErrorSource {
         TmsStringT<wchar_t> source;
         std::optional<TmsStringT<wchar_t>> name;
     };
+    // The argument of QueryErrors, which calls it once, with the sources of all errors and one message for
+    // all of them.
     using ErrorQuery = std::function<void(std::span<const ErrorSource>, const TmsStringT<wchar_t>& message)>;
 
     virtual ~IExtensionManager() = default;
@@ -144,7 +145,7 @@ public:
     virtual const ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() const = 0;
     virtual TmsStringT<wchar_t> GetModifierKeyString(const WCmnUI_Guid& item) = 0;
 
-    // For programs; the library itself calls neither of these.
+    // Called by programs that use this library, never by the library itself: GetCWnd and GetActiveWnd.
     virtual CWnd* GetCWnd() = 0;
     virtual CWnd* GetActiveWnd() = 0;
 };
@@ -159,7 +160,8 @@ public:
     virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current workspace; no final separator
     virtual TmsStringT<wchar_t> GetDefaultBase() = 0;      // proposed as the base of a new workspace
     virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
-    virtual int GetStartState() = 0;                                                          // 1: maximised
+    // 1: the main frame starts maximised if no place was saved for it.
+    virtual int GetStartState() = 0;
 };
 
 // Switches, creates, exports and imports workspaces. Functions that return int return 0 for success.
@@ -220,8 +222,8 @@ public:
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
-    // For tests without a screen, where no dialog opens: the texts that would have been shown, and the
-    // answers to give next. If there is no answer, the default button is returned.
+    // For tests without a screen, where no dialog opens. ShownTexts returns the texts that would have been
+    // shown. Answers returns the button results to use next; if it is empty, the default button is used.
     static std::vector<TmsStringT<wchar_t>>& ShownTexts();
     static std::vector<int>& Answers();
 };

@@ -138,7 +138,8 @@ public:
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant
-    // These let the program change the page's menu, styles and keys, and offer an object to its scripts.
+    // Override OnShowContextMenu, OnGetHostInfo and OnTranslateAccelerator to change the page's menu, styles
+    // and keys, and OnGetExternal to offer an object to its scripts.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
                                       IDispatch* object);  // S_OK: the page shows no menu
     virtual HRESULT OnGetExternal(IDispatch** external);   // returns an object for scripts; E_FAIL: none

@@ -56,10 +56,11 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // These set `out` to one part of the text. False: the text has no such part. Then the first two functions
-    // set `out` to the lead, and the other three empty it.
+    // If the text has no such part, GetCaptionText and GetTipText return false and set `out` to the lead.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
+    // If the text has no such part, GetTipHeaderText, GetTipGuid and GetVersionNewIn return false and empty
+    // `out`.
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);

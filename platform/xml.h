@@ -132,8 +132,9 @@ public:
 
     WXmlNode CreateChild(const wchar_t* name) const;  // adds a new element as the last child
     WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
-    // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
-    // end. Returns the node, or an invalid one if it was refused, for instance because it contains this node.
+    // Moves `node` into this node, even from another document. `position` counts child elements, -1: at the
+    // end. Returns `node`, or an invalid node if the move is impossible, for instance because `node` contains
+    // this node.
     WXmlNode Graft(WXmlNode node, int position = -1) const;
     WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
     void Prune() const;  // detaches the node, which becomes the top of its own tree
@@ -214,8 +215,8 @@ public:
     explicit WXmlDoc(bool);  // the argument has no effect
     bool operator==(const WXmlDoc&) const = default;
 
-    // These replace the content of the document. False: the text is missing, unreadable or not well-formed,
-    // and the document is unchanged.
+    // Load and LoadFromString replace the content of the document. False: the text is missing, unreadable or
+    // not well-formed, and the document is unchanged.
     bool Load(const TmsStringT<wchar_t>& path);
     bool Load(TmsUtils::Stream& stream);
     bool LoadFromString(const TmsStringT<wchar_t>& text);

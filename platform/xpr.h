@@ -48,8 +48,8 @@ struct IObject {
     virtual void Release() = 0;
     virtual int GetType() = 0;
     virtual TmsStringT<wchar_t> GetTypeName() = 0;
-    // These convert the value. False: that is not possible. Then `out` is unchanged, and `error` is set if it
-    // is given and still null.
+    // ToInt, ToDouble and ToString convert the value. False: the value cannot be converted. Then `out` is
+    // unchanged, and `*error` is set, unless `error` is null or `*error` is set already.
     virtual bool ToInt(int& out, IError** error) = 0;
     virtual bool ToDouble(double& out, IError** error) = 0;
     virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;
@@ -64,7 +64,9 @@ protected:
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;  // in any letter case; empty: for names without an entry and names in back quotes
+    // In any letter case. An entry with an empty name is used for names that have no entry, and for names in
+    // back quotes.
+    const wchar_t* name;
     // The arguments, which are not checked: "S" is a text, "I" an integer, "e" any value, "e*" any number of
     // values.
     const wchar_t* signature;

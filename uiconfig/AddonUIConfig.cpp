@@ -52,7 +52,7 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
 }
 
 // The last two parts of the path: the folder of the add-on and the file. They identify a style sheet even if
-// the application was moved. May be empty for a style sheet of the host, whose name need not be a path.
+// the application was moved. Empty: the style sheet comes from the host, and its name is not a full path.
 Str GetPathInAddons(const Str& path) {
     const std::wstring_view text = path.AsView();
     const size_t file = TmsKernel::FindLastSeparator(text);
@@ -60,8 +60,8 @@ Str GetPathInAddons(const Str& path) {
     const size_t folder = TmsKernel::FindLastSeparator(text.substr(0, file));
     return folder == text.npos ? Str() : path.Mid(static_cast<int>(folder) + 1).Replace(L"\\", L"/");
 }
-// Adds the panels and bars of the document to `existing`, and marks new ones with the add-on that they belong
-// to, so that their places are kept while the add-on is missing. If `addOn` is empty, marks none.
+// Adds the panels and bars of the document to `existing`. Marks those that were not yet in it as parts of
+// `addOn`: the layout then keeps their places while the add-on is missing. Empty `addOn`: marks none.
 void MarkPartsOfAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& existing) {
     for (const WXmlNode& part :
          application.GetRootNode().GetNodes(L"dockers/dockerData|commandBars/commandBarData/*")) {
@@ -75,8 +75,7 @@ void MarkPartsOfAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str
 void LogUnmatchedTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& document) {
     for (const WXmlNode& rule : sheet.GetNodes(L"xsl:template[@match and not(@mode)]")) {
         const Str match = rule.Attribute(L"@match").GetString();
-        // Skips patterns with alternatives, such as the one that copies all else, and patterns with
-        // namespaces.
+        // Skips patterns with alternatives, such as "@*|node()", and patterns with namespaces.
         if (match.AsView().find_first_of(L"|:") != Str::View::npos || match == L"/") continue;
         if (!document.DoesNodeExist(WXPath(match.BeginsWith(L"/") ? match : L"//" + match)))
             Framework::LogDocumentFault(
@@ -84,7 +83,7 @@ void LogUnmatchedTemplates(const Str& file, const WXmlNode& sheet, const WXmlNod
     }
 }
 
-// Warns only once: the background thread applies the same style sheets to the other workspaces.
+// Shows the warning only once, although the style sheets are applied to each workspace separately.
 void WarnThatAddOnsAreIgnored() {
     static std::atomic<bool> hasWarned;
     if (!hasWarned.exchange(true))

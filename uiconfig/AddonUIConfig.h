@@ -16,8 +16,7 @@ public:
         : frameworkManager(frameworkManager), document(document), includeAppScope(includeAppScope) {}
     virtual ~WAddonUIConfig() = default;
 
-    // Skips style sheets that were applied before. Those for users' documents are skipped even if they
-    // failed.
+    // Skips style sheets that were applied before, and those for users' documents that have failed before.
     bool Apply(bool userOnly);
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
     // Forgets which style sheets were applied to the user's document, and applies them again.

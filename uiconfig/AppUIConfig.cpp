@@ -59,8 +59,8 @@ bool WAppUIConfig::ValidateApplicationInfo() {
            info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
 }
 
-// Merges the library's document into the application's. The library's templates are added at the end, because
-// the first matching template is used.
+// Merges the library's document into the application's. Adds the library's templates last, so that the
+// application's take precedence.
 void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;

@@ -6,8 +6,8 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Shows an error that names the file and the reason why it cannot be read. `fallbackReason`: the reason if
-// the file contains valid XML.
+// Shows an error that names the file and the reason why it cannot be loaded. `fallbackReason` is only shown
+// if the file contains valid XML.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& fallbackReason = {});
 
 // The document of the application, merged with that of the library. If both define the same GUID, the

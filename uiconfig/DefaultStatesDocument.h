@@ -2,8 +2,8 @@
 
 #include "uiconfig/UserUIConfig.h"
 
-// Converts the docked and floating bars and panels of an export from an older version into a current layout,
-// starting from a default one.
+// Converts the layout in a file that an older version has exported. Adds its docked and floating bars and
+// panels to a default layout in the current format.
 class WUserUIConfig::DefaultStatesDocument {
 public:
     DefaultStatesDocument(WXmlDoc& exported, FloatingFrames& placements);

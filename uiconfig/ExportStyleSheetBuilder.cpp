@@ -64,7 +64,7 @@ bool WExportStyleSheetBuilder::CopySectionData(const Str& path) {
 bool WExportStyleSheetBuilder::AddSectionTemplate(const Str& path) {
     if (!CopySectionData(path)) return false;
     Add(AddTemplate(path), L"xsl:copy-of", L"@select", kData + path);
-    // Lets the templates also add elements of the path that the target document lacks.
+    // Makes the style sheet add the section, and the elements around it, if the target document lacks them.
     for (int slash = path.Find(L'/'); slash >= 0;) {
         const int next = path.Find(L'/', slash + 1), end = next < 0 ? path.GetLength() : next;
         const Str test = L"not(." + path.Mid(slash, end - slash) + L")";

@@ -25,5 +25,6 @@ private:
     void Export(const Str& path);
 
     WorkspaceItemTree tree{L"WExportWorkspaceDS"};
-    WXmlNode applicationPart, toolbars, menuBars, statusBar, shortcutKeys, layout;  // invalid: not offered
+    // The entries of `tree` for these parts of the workspace. Invalid: the dialog does not offer the part.
+    WXmlNode applicationPart, toolbars, menuBars, statusBar, shortcutKeys, layout;
 };

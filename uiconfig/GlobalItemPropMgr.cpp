@@ -91,8 +91,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
     return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
-// Finds an item that was made in code for the root context, since generated menus show such items in other
-// contexts, too. Null: there is none, or this manager is that of the root context.
+// Looks in the root context for an item that was made in code: menus in other contexts may contain such
+// items, too. Null: not found, or this manager itself belongs to the root context.
 WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemMadeInCode(const WCmnUI_Guid& guid) {
     IDataContext* const root = frameworkManager->GetDataContext();
     if (!root || root == context) return nullptr;

@@ -272,8 +272,8 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
-// Removes a user's icon that no longer exists, for instance because its workspace was deleted. An item that
-// the user has created gets the blank icon instead.
+// Resets the icon that the user has chosen if it is no longer available, for instance because its workspace
+// was deleted. An item that the user has created then gets the icon `kBlankItem`.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();
@@ -411,8 +411,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Starts with an empty set, which then contains only the data sources that are missing for this item. The
-    // destructor restores the former set, which may belong to another item.
+    // Empties `MissingDataSources()`, so that it will name only the data sources that this item lacks. The
+    // destructor restores the former names, which may belong to another item.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -425,8 +425,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
-        // While the binds were created, a data source may have changed this item and requested it again.
-        // Releases the binds of that second request: those created here replace them.
+        // While the binds were created, a data source may have changed this item and called `_Binds` again.
+        // Releases the binds of that inner call: those created here replace them.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

@@ -15,7 +15,7 @@ class IControlFactory;
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 
-// Provides texts and icon for items created by the user that have none yet.
+// The id of the texts and the icon that a flyout created by the user has at first.
 inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
@@ -83,7 +83,7 @@ public:
     // `places`: 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in-place editing.
     bool IsExcludedFrom(unsigned places);
     bool HasNoBitmapOnMenu();
-    IControlFactory& ControlFactory();  // throws if no control has this type
+    IControlFactory& ControlFactory();  // throws if there is no control for the item's type
     WBindCollection& _Binds();
     // Reads a flag such as "enable", even if there is no control. False if the reading fails; throws if the
     // item has no such property, or if its binds cannot be created.

@@ -32,8 +32,8 @@ public:
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
     // Makes items read their definitions again after the documents were loaded again, except the bars in
-    // `keptBars`. With a comparison, also skips items that are the same in both workspaces, unless their
-    // creation has failed.
+    // `keptBars`. With `comparison`, also skips items that have not changed, unless their binds could not be
+    // created.
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;

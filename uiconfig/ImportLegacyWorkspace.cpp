@@ -20,7 +20,7 @@ void AddItems(const WXmlNode& from, const wchar_t* path, const WXmlNode& to) {
     for (const WXmlNode& item : from.GetNodes(path)) to.Graft(item.Clone(true));
 }
 
-// An old bar keeps its items in one container, or in one for each mode.
+// An old bar has its items in its <container> or, if it has modes, in an inner <container> for each mode.
 WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
     const WXmlNode bar = oldBar.Clone(false);
     const bool isMenuBar = type == L"menubar";

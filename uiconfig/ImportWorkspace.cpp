@@ -29,7 +29,7 @@ void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_
     }
 }
 
-// Replaces former GUIDs of views and items by the present ones.
+// Older versions used other GUIDs for some views and items. Replaces these by the current ones.
 void RenameViewReferences(const WXmlDoc& doc) {
     constexpr wchar_t newView[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
     for (const wchar_t* oldView :
@@ -103,8 +103,8 @@ WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
                                       other.Attribute(L"@guidRef").GetString()));
 }
 
-// Adds a bar to the layout `own`, at the place that it has in another layout. Hosts around it that are
-// missing here are added, too, without their other content.
+// Copies `bar` from another layout to the same place in the layout `own`. Also copies hosts around it that
+// `own` lacks, but without their other content.
 void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     WXmlNode added = bar.Clone(true), from = bar;
     for (WXmlNode holder = bar.GetParent(); holder.IsValid(); from = holder, holder = holder.GetParent()) {
@@ -125,7 +125,7 @@ void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     }
 }
 
-// Returns `version`, or the latest version that an item names if that is higher.
+// Returns the highest "newForVersion" of the items, or `version` if that is higher.
 double GetEffectiveVersion(const WXmlNode& items, double version, const Str& versionText) {
     for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + versionText + L"]"))
         version = std::max(version, item.Attribute(L"@newForVersion").GetDouble());
@@ -158,9 +158,7 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     ConvertUserBitmaps(incoming, *frameworkManager);
 }
 
-// Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Finds the
-// other bars by attributes, not elements: an imported element hides the application's, but often lacks its
-// attributes.
+// Collects a bar, the bars that synchronize with it, and those that its items open, recursively.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
@@ -168,6 +166,8 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
              WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
+        // Searches for the attribute, not for its element: an imported element hides the application's
+        // element, but often lacks the attribute.
         const Str flyoutBar =
             items.GetNode(WXPath::Format(L"itemData[@guid='%s']/@flyoutBarRef", itemGuid)).GetValue();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);

@@ -166,7 +166,7 @@ void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
     const Str guid = bar.Attribute(L"@guid").GetString();
     Str caption, type;
     if (Framework::Internal::IBarData* const live = importManager->GetBarDataMgr()->GetBarData(guid)) {
-        if (live->IsFlyout()) {  // a flyout is imported with the bars that open it
+        if (live->IsFlyout()) {  // a flyout is not listed, but imported with the bars that open it
             settings.flyoutBars.emplace_back(guid, live->GetType());
             return;
         }

@@ -10,7 +10,7 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     virtual ~IItems() = default;
-    virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
+    virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: no usable item has this GUID
     // Removes the caption and tooltip that the user has set. Also resets the icon, unless the item runs a
     // dynamic command.
     virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;

@@ -27,7 +27,8 @@ struct Arrangement {
         Str parentName;
         bool isInLayoutOrFloat;
     };
-    // By name. A node with a GUID inside a layout or float keeps its name when it is moved.
+    // The key is a name that Collect makes. If a node inside a layout or float has a GUID, its name stays the
+    // same when the node is moved.
     std::map<Str, Entry> nodes;
     std::vector<Str> order;  // parents before their children
     Str shape;               // describes the places of all nodes inside layouts and floats, for comparisons
@@ -81,7 +82,8 @@ void RemoveEmptyHosts(const WXmlNode& host, const Arrangement& theirs, Arrangeme
     }
 }
 
-// Applies the changes of windows that only the other program has opened, closed or moved to another host.
+// Repeats in `mine` what the other program has done since `former`: opens windows, closes them, or moves them
+// to another host. Skips windows that this program has itself opened, closed or moved.
 void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangement& theirs) {
     const auto placeIn = [](const Arrangement& arrangement, const Str& name) {
         const auto found = arrangement.nodes.find(name);
@@ -126,8 +128,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // Starts from `ours` if windows were opened, closed or moved there since `base`, otherwise from a copy of
-    // `theirs`. Then adds the changes of the other document.
+    // If windows were opened, closed or moved in `ours` since `base`, adds the changes of `theirs` to `ours`.
+    // Otherwise adds the changes of `ours` to a copy of `theirs`.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);

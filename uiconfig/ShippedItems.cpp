@@ -94,9 +94,9 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Removes items that the application has taken out of its list. Items that the user has added or hidden stay.
-// Items that the application lacks altogether stay, too, because they may belong to a missing add-on. Returns
-// a record of those, and of items that both the application and the user have removed.
+// Removes items that the application has taken out of its list. Items stay if the user has added or hidden
+// them, or if the application lacks them altogether, like those of a missing add-on. Returns entries for
+// kShippedItems about items that the application's list lacks.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {

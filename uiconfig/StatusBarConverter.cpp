@@ -113,8 +113,8 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// If the export lacks a related bar, copies it from the user's document. Otherwise the import would replace
-// the user's bar by the application's.
+// The import replaces the status bar and all bars that it opens. If the export lacks one of them, copies it
+// from the user's document. Otherwise the application's bar would replace the user's.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

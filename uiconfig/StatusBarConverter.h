@@ -20,7 +20,7 @@ public:
 private:
     void ConvertPart(const WXmlNode& oldModes, const WXmlNode& bars, const wchar_t* oldMode,
                      const wchar_t* partGuid);
-    WXmlNode CreatePart(const WXmlNode& bars, const wchar_t* partGuid);  // returns the toolbar of the new bar
+    WXmlNode CreatePart(const WXmlNode& bars, const wchar_t* partGuid);  // returns the new element "toolbar"
     void AddRelatedBars();
 
     WXmlDoc& exported;

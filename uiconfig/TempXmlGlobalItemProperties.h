@@ -2,7 +2,7 @@
 
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
-// Properties of an item that is defined by a node outside of the documents.
+// Properties of an item, read from a copy of one node instead of the application's and the user's document.
 class WCmnUI_TempXmlGlobalItemProperties : public WCmnUI_TemporaryGlobalItemProperties {
 public:
     WCmnUI_TempXmlGlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,

@@ -22,8 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    // True: the item has no attributes, and its own document is still to be created. False from the start if
-    // the GUID contains markup, so that no document is created with it.
+    // True: the item has no attributes, and LoadDocument has yet to create its document. Starts as false if
+    // the GUID contains markup: LoadDocument then creates no document.
     bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:

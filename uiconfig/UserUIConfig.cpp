@@ -192,7 +192,7 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-// Besides adding items, sets the version of the document to ours, unless the document is newer.
+// Also raises the version in the document to the current one.
 void WUserUIConfig::AddNewItems() {
     ::AddNewItems(doc, GetAppDocument());
     WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");

@@ -47,27 +47,28 @@ public:
     virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);
     virtual WXmlDoc& GetDoc() { return doc; }
 
-    // Like `Load`, but renames a damaged or foreign file, and starts with an empty document. Loading fails,
-    // and the file is kept, if a newer version has written it or if this user may not read it.
+    // Like `Load`, but renames a file that is damaged or belongs to another application, and starts with an
+    // empty document. Loading fails, and the file is kept, if a newer version has written it or if this user
+    // may not read it.
     bool LoadOrStartEmpty();
     // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
     void SaveInBackground(const std::function<void()>& storeArrangement);
-    // In a new workspace, treats the first layout as saved. Otherwise several programs that run at the same
-    // time would each seem to have changed the whole layout.
+    // If no layout has been saved yet, later saves compare with the present one to find out what has changed.
+    // Otherwise they would overwrite the whole layout that another program has saved meanwhile.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
     // Adds new items of the application to bars that the user has changed, and removes items that the
     // application has taken out of them. ShippedItems.h names the exceptions.
     void AddNewItems();
-    // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
-    // working with its element.
+    // After the document was loaded again, moves a bar's element from the previous document `former` into the
+    // new one. A bar that stays on the screen keeps using that element.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
     WXmlNode GetSavedRoot();  // root of the document that was read or written last
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual bool ApplyXsltFile(const Str& path);
 
 private:
@@ -104,7 +105,8 @@ private:
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // a save that may still run on its thread
-    // SaveInBackground compares these with the document's content version and the hash of its layout.
+    // Content version of the document and hash of its layout at the last call of SaveInBackground. It saves
+    // nothing if both are still the same.
     uint64_t lastChange = 0;
     size_t lastArrangement = 0;
     FloatingFrames floatingFrames;

@@ -23,7 +23,8 @@ namespace {
 
 constexpr wchar_t kOneBar[] = L"commandBars/commandBarData[@guid='%s']";
 
-// Whether showing a bar adds this attribute to the user's document, without any change by the user.
+// Whether this attribute of a bar is no change by the user: merely showing the bar adds it to the user's UI
+// document.
 bool IsAddedByShowing(const Str& attribute, const Str& value) {
     constexpr wchar_t unlimitedWidth[] = L"2147483647";
     return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
@@ -31,9 +32,8 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
            (attribute == L"userCreated" && value == L"false");
 }
 
-// Compares a "commandBarData", or an element inside it, with the shipped one. On the two upper levels,
-// attributes that only the shipped element has are no difference, since they are read from the application's
-// document anyway.
+// Whether a bar in the user's UI document contains no changes to the shipped bar. Attributes that the user's
+// "commandBarData" or its child elements lack are no changes: the application's are used for them.
 bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
     if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // most elements are the same
     if (users.GetName() != shipped.GetName()) return false;
@@ -64,8 +64,8 @@ bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
            (a.GetName() == L"commandBarData" && IsEquivalent(a, b) && IsEquivalent(b, a));
 }
 
-// The entries of a list in the user's document, by kind and id. A shortcut of an item has no id, so its keys
-// identify it. If two running programs assign the same keys, only one of the shortcuts is kept.
+// The entries of a list in the user's UI document, by element name and id. A shortcut has no id, so its keys
+// are used instead: if two programs have assigned the same keys, merging keeps only one of the shortcuts.
 using Entries = std::map<Str, std::vector<WXmlNode>>;
 Entries EntriesOf(const WXmlNode& list) {
     Entries entries;
@@ -79,9 +79,9 @@ Entries EntriesOf(const WXmlNode& list) {
     return entries;
 }
 
-// Merges a list with the version of another program: entries that were not changed here are taken from there,
-// and bars that both have changed are merged. If one of the programs lacks the list, the merged list is only
-// kept if it has entries.
+// Merges the list `theirs`, which another program has saved, into `ours`. Entries that only the other program
+// has changed since `lastSaved` are taken over; bars that both have changed are merged. A list that one of
+// the programs lacks is removed if it has no entries.
 void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved, const WXmlNode& theirs,
                const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
@@ -113,8 +113,8 @@ void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved,
     if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
 }
 
-// Merges changes that another program has written to the workspace meanwhile. Also merges the record of
-// applied add-ons, because the content of the add-ons is merged, too.
+// Merges the changes that another program has written to `file` since `lastSaved` into `ours`. This includes
+// the record of applied add-ons, otherwise an add-on whose changes were merged would be applied again.
 void MergeChangesOfOtherPrograms(const WXmlDoc& ours, const WXmlDoc& lastSaved, const WorkspaceFile& file,
                                  const WXmlDoc& application) try {
     WXmlDoc written;
@@ -158,7 +158,7 @@ struct WUserUIConfig::Writing {
     std::vector<Str> temporaryBars;
     size_t state = 0;  // hash of `text` and `temporaryBars`, which tells whether anything has changed
     WXmlDoc application;
-    WXmlDoc lastSaved;  // empty: `file` is not the one that was read or written last
+    WXmlDoc lastSaved;  // the document as last read or saved; empty if that was in another file
     WXmlDoc ours;       // the document of this program, without changes of other programs
     FILETIME writtenAt;
     bool isWritten = false;
@@ -238,8 +238,8 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
     const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
-    // Storing the layout changes the content version even if the layout is the same. So `isEdited` is
-    // determined before, and the layout is compared by its hash.
+    // This call changes the content version even if the layout is the same. So `isEdited` is determined
+    // before, and a change of the layout is recognised by the hash below.
     storeArrangement();
     lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
@@ -276,7 +276,7 @@ void WUserUIConfig::FinishWriting() {
     if (!done) return;
     if (done->thread.joinable()) done->thread.join();
     if (!done->isWritten) {
-        lastChange = 0;  // SaveInBackground then saves even without a new change
+        lastChange = 0;  // lets SaveInBackground try again even if nothing else changes
         return;
     }
     lastSaved = done->ours;
@@ -303,7 +303,8 @@ void WUserUIConfig::SetLastSaved(const WXmlDoc& document) {
     lastSavedPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
-// Makes the entry differ from `lastSaved`: an equal one would be replaced by the version in the file.
+// Makes `lastSaved` differ in this entry. Otherwise the next save could replace the entry by another
+// program's version.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
     FinishWriting();
     lastSaved.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);

@@ -8,7 +8,8 @@ namespace {
 
 constexpr wchar_t kFloating[] = L"states/state/frame/float/frame";
 
-using TextsByGuid = std::map<Str, Str, LessNoCase>;  // XML of each entry, or its attribute "collapsed"
+// For each GUID the text to compare: the XML of the element, or only its attribute "collapsed".
+using TextsByGuid = std::map<Str, Str, LessNoCase>;
 
 TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
     TextsByGuid texts;
@@ -53,4 +54,4 @@ WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode&
       states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
       collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
       frames(FindDifferences(TextsOf(former, kFloating), TextsOf(current, kFloating))),
-      areDefaultsSame(!items.contains(Str())) {}  // defaults have no GUID
+      areDefaultsSame(!items.contains(Str())) {}  // an empty GUID: settings that apply to all items

@@ -4,8 +4,8 @@
 
 #include "platform/xml.h"
 
-// Finds the user's changes in which two workspaces differ. All else can stay as it is when the user switches
-// between them.
+// Finds the items, bars, containers and floating frames that differ between two workspaces. All others can be
+// kept when the user switches from one workspace to the other.
 class WorkspaceComparison {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -25,5 +25,6 @@ private:
     using Guids = std::set<Str, LessNoCase>;
 
     Guids items, bars, states, collapsed, frames;  // GUIDs of what differs
-    bool areDefaultsSame;                          // whether the defaults for items are the same
+    // Whether settings that apply to all items are the same in both workspaces.
+    bool areDefaultsSame;
 };

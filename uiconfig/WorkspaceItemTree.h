@@ -4,8 +4,8 @@
 
 #include "platform/xml.h"
 
-// A tree of check boxes for the parts of a workspace. The tree control first reports all items by
-// `OnItemReported`, and then each change.
+// A tree of check boxes for the parts of a workspace. The tree control first calls `OnItemReported` for every
+// item, and later for each item whose check mark changes.
 class WorkspaceItemTree {
 public:
     using Str = TmsStringT<wchar_t>;

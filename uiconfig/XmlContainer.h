@@ -91,15 +91,15 @@ public:
     TextAttribute displayStyle() const { return At<TextAttribute>(L"@displayStyle"); }
 };
 
-// An element with children. If the object is made from a document, the element is created together with its
-// first child.
+// An element with children. An object that is constructed from a document has no element until its first
+// child is created.
 class XmlParent : public XmlNodeWrapper {
 public:
     XmlParent() = default;
     explicit XmlParent(const WXmlNode& node) : XmlNodeWrapper(node), document(node.GetOwnerDocument()) {}
     explicit XmlParent(const WXmlDoc& document) : document(document) {}
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     class XmlContainer CreateContainer(const wchar_t* guid = nullptr, const wchar_t* guidRef = nullptr);
 
 protected:
@@ -146,7 +146,7 @@ public:
 
     void RemoveAllChildren();  // removes only items
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);

@@ -104,8 +104,8 @@ void WBrowser::ApplyZoom() {
     isZoomApplied = true;
 }
 
-// A command is a property: the data source sets it to run the command. Afterwards it is reset to 0, unless
-// the item is foreign.
+// A data source runs a command of the browser, such as "refresh", by setting the property of that name. The
+// property is then reset to 0, unless the item may come from an imported workspace.
 
 void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)()) {
     if (!command.GetValue()) return;
@@ -117,7 +117,8 @@ void WBrowser::OnRefreshChanged() { RunCommand(refresh, &IPlatformBrowserControl
 void WBrowser::OnNavigateBackChanged() { RunCommand(navigateBack, &IPlatformBrowserControl::GoBack); }
 void WBrowser::OnNavigateFwdChanged() { RunCommand(navigateFwd, &IPlatformBrowserControl::GoForward); }
 void WBrowser::OnPrintChanged() {
-    // A foreign item must not print: the print dialog could open without any action by the user.
+    // An item that may come from an imported workspace must not print: the print dialog could open without
+    // any action by the user.
     if (!isForeign) RunCommand(print, &IPlatformBrowserControl::Print);
 }
 
@@ -133,7 +134,7 @@ bool WBrowser::OnNavigating(const Str& url) {
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
     if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
-        if (!isForeign)  // a foreign page could cause hundreds of messages
+        if (!isForeign)  // a page from an imported workspace could show this message hundreds of times
             MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                               Resources::GetString(offlineCaption).c_str(), 0);
         return true;

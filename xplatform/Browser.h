@@ -41,7 +41,8 @@ private:
 
     template <class T, class Value>
     void WriteBack(ITamsoBinding<T>& property, const Value& value) {
-        if (!isForeign) property = value;  // foreign items must not change data sources
+        // An item that may come from an imported workspace must not change data sources.
+        if (!isForeign) property = value;
     }
 
     void ApplyZoom();

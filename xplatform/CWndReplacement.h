@@ -39,7 +39,7 @@ public:
     virtual void OnVScroll(UINT code, UINT position, CScrollBar* bar) = 0;
     virtual void GetMousePosition(CPoint& point) const = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual __DCXDC* GetDCXDC() = 0;  // to be released with ReleaseDCXDC
     virtual void ReleaseDCXDC(__DCXDC* dc) = 0;
     virtual void AutopanProcessEvents(int flags) = 0;

@@ -59,7 +59,8 @@ public:
         std::function<bool()> request10 = [] { return false; };
     };
 
-    // Handlers with a default may be replaced, but not by an empty function.
+    // The host application may replace these handlers. Those that have a default are called without a check,
+    // so they must never be empty.
     IPlatformDocumentView::MessageHandlers messageHandlers;
     std::function<bool(const IPlatformElement::MouseEvent&)> wheelFilter =
         [](const IPlatformElement::MouseEvent&) { return false; };
@@ -165,7 +166,8 @@ private:
     CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;
-    // Whether the element itself calls the key handlers. OnKey must not call them a second time then.
+    // Whether the element was created in a PEHandle. It then calls the key handlers itself, so OnKey must not
+    // call them, too.
     bool createdWithHandle = false;
 };
 

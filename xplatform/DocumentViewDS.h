@@ -4,7 +4,8 @@
 
 class ITamsoCmn_View;
 
-// Tells how a document view shows its pixels, and controls its liquid zoom, which follows the fingers.
+// Tells by which technology a document view is drawn, and controls its liquid zoom, which follows the
+// fingers.
 class WDocumentViewDS : public DataSource<WDocumentViewDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -47,8 +47,8 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Focus
 
-// Focuses the next or previous item of the container. At its end, continues in the container around it,
-// unless the focus wraps around.
+// Moves the focus to the next or previous item of the container. If there is none, continues in the enclosing
+// container.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
@@ -105,8 +105,8 @@ int WItemBase::OnItemKillFocus() {
     return result;
 }
 
-// Does not call overrides of OnItemKillFocus: they also write pending changes, and a data source could then
-// close the window a second time.
+// Does not call overrides of OnItemKillFocus: these write pending changes, and a data source could react by
+// closing a window that is already being closed.
 void WItemBase::DestroyItem() {
     if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();

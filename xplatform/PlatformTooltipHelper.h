@@ -15,7 +15,7 @@ public:
 
     explicit PlatformTooltipHelper(Framework::UI::IPlatformElement* owner);
 
-    // An empty `rect` means the whole owner.
+    // The tooltip closes when the pointer leaves `rect`. An empty `rect` stands for the whole element.
     void Show(const Str& header, const Str& body, CPoint point, CRect rect);
     void ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point, CRect rect);
     void Hide();

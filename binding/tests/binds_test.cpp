@@ -113,7 +113,9 @@ TEST_F(BindsTest, TextsReadAndWriteTheSource) {
     const Str number = L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)";
     const struct {
         Str text;
-        int read, written, stored;  // the source holds 6 before the write
+        // While the source holds 6, the bind reads `read`. After `written` is written to the bind, the source
+        // holds `stored`.
+        int read, written, stored;
     } cases[] = {{number, 6, 4, 4},
                  {L"*Mult(" + number + L",2)", 12, 8, 4},
                  {L"*Mult(" + number + L",-1)", -6, INT_MIN, INT_MIN},  // -INT_MIN does not fit into an int
@@ -233,7 +235,8 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
     const struct {
         const wchar_t* updateType;
-        int atOnce, afterCommit, afterFocus, afterMessage;  // the source's value: 1 before the write, then 5
+        // The source's value at each of these times: 5 if that has been written by then, otherwise 1.
+        int atOnce, afterCommit, afterFocus, afterMessage;
     } cases[] = {{L"Immediate", 5, 5, 5, 5},
                  {L"SuperImmediate", 5, 5, 5, 5},
                  {L"OnLostFocus", 1, 1, 5, 1},
@@ -391,7 +394,7 @@ TEST_F(BindsTest, EventsFindTheirSourceWhileAnotherThreadReplacesIt) {
 
 TEST_F(BindsTest, AnyThreadMayPostCalls) {
     constexpr int each = 500;
-    static int runs;  // only used on this thread, which runs all calls
+    static int runs;  // not atomic, because only this thread runs the posted calls
     runs = 0;
     WBindingEngine engine;
     const auto post = [&] {
@@ -468,7 +471,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// Binds to data sources of the active document have a class of their own, which must log lost values, too.
+// A bind that is not two-way must log that the user's input is lost. This includes binds to data sources of
+// the active document, which have a class of their own.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
@@ -485,8 +489,8 @@ TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     TmsKernel::SetLog(nullptr);
 }
 
-// A list in a panel may still use a function of a document after another document became active. When the
-// function's document is destroyed, the list must not call it.
+// A list in a panel may keep a function that it got from a document's data source, even while another
+// document is active. Calling the function after its document is destroyed would use a deleted data source.
 TEST_F(BindsTest, AFunctionIsClearedWhenItsDocumentIsDestroyed) {
     DataContext frame(static_cast<ICmnUI_FrameWrkMgr*>(nullptr), L"Frame", nullptr, nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
@@ -609,7 +613,9 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
     source.number = 10;
     const struct {
         const wchar_t* path;
-        int value, calls;  // `calls`: how often the listener is called when "Item:abc" and then "Item" change
+        // `value` is what the bind reads. `calls` is how often its listener is called when the source
+        // announces a change of "Item:abc" and then a change of "Item".
+        int value, calls;
     } cases[] = {
         {L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
     for (const auto& test : cases) {

@@ -207,7 +207,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     Write<double>(x, 1e10);
     EXPECT_EQ(source.point, CPoint(INT_MIN, 4));
 
-    // A value written to x * 0 is ignored. A value written to x / 0 is stored as it is.
+    // Writing to *Mult(x,0) changes nothing. Writing to *Div(x,0) stores the written value in x.
     const Str real = L"*Bind(DataSource=ValuesDS;Path=Real;BindType=TwoWay)";
     source.number = 3, source.real = 3;
     Write<int>(L"*Mult(" + number + L",0)", 5);

@@ -85,7 +85,7 @@ protected:
         return context.GetGIPMgr()->GetItemProperties(guid);
     }
 
-    // Creates and updates the item in the container.
+    // Creates an item with these properties in `container`, and updates it.
     WCmnUI_UIItem_Button& Place(WCmnUI_GlobalItemProperties& properties) {
         auto& item =
             dynamic_cast<WCmnUI_UIItem_Button&>(properties.ControlFactory().CreateControl(properties, false));

@@ -229,8 +229,7 @@ TEST_F(SubstitutesTest, ToolGroupShowsTextsOfToolsThatWereNeverShown) {
     EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
-// The tool group must find the tool "crayon" even though the tool before it is bound to a data source that
-// does not exist.
+// Also checks that a tool with a missing data source, listed before "crayon", does not stop the search.
 TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();
@@ -238,8 +237,8 @@ TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     EXPECT_EQ(Get(L"other")->GetCheckState(), 1);
 }
 
-// The button must show each new icon of the tool, even after a data source was added or another tool was
-// chosen meanwhile.
+// While the tool "ink" is chosen, the button must show each change of its icon. This must still work after a
+// data source was added, and after the tool was chosen a second time.
 TEST_F(SubstitutesTest, FlyoutShowsTheIconOfTheChosenTool) {
     const auto choose = [this](const wchar_t* tool) {
         (*GroupTestDS::all.begin())->SetTool(tool);

@@ -306,7 +306,7 @@ TEST_F(ShortcutTest, TheUserClearsAddsAndRemovesKeys) {
     table.AddSequence(none, L"comment", true);
     table.AddSequence(f11Twice, L"comment", true);
     expectInMenus(L"F11,F11");
-    table.RemoveSequence(f11);  // F11 is only the beginning of the sequence
+    table.RemoveSequence(f11);  // removes nothing, since the shortcut is F11,F11
     expectInMenus(L"F11,F11");
     table.RemoveSequence(f11Twice);
     expectInMenus(L"");

@@ -149,7 +149,7 @@ TEST_F(ToolbarTest, AClickRunsTheCommand) {
     EXPECT_EQ(frame.commands, std::vector<UINT>{Item(2).GetCommandID()});
 }
 
-// A reset deletes the user's version of a bar, in which the bar's type is saved, too.
+// A reset deletes the saved attribute "type" of a bar. The type is then the name of the bar's element.
 TEST_F(ToolbarTest, ABarKeepsItsTypeAfterAReset) {
     Show();
     WCmnUI_GlobalItemProperties& properties =

@@ -511,7 +511,8 @@ TEST_F(LayoutTest, ScrollPositionAdaptsToTheContent) {
     Arrange({400, 350});
     EXPECT_EQ(Where(L"50x100 red").top, 0) << "content that fits is not scrolled";
 
-    // The photo fits only while a scroll bar makes it narrower and lower, so the scroll bar must stay.
+    // Beside a scroll bar, the photo is narrower and therefore low enough to fit. The scroll bar must stay
+    // nevertheless, because the photo does not fit without it.
     Load(L"<container vertScrollable='true'><item guidRef='400x305 photo' dock='top'/></container>");
     const CRect beside = Where(L"400x305 photo");
     EXPECT_LT(beside.Width(), 400);

@@ -158,7 +158,7 @@ TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
         int holds = 0;
-        HWND doomed = nullptr;  // destroyed when the frame is notified of drag feedback
+        HWND doomed = nullptr;  // destroyed when the frame receives WM_HOLDCAPTION
     } frame;
     {
         WTrackerWnd tracker(&frame);
@@ -540,7 +540,7 @@ TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);
-    const CPoint top(60, 5);  // in coordinates of the page; in those of the host, it would be on the tabs
+    const CPoint top(60, 5);  // a point of the page; in host coordinates, (60,5) is on the tabs
     EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
     EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
     EXPECT_EQ(source->droppedEffect, static_cast<uint32_t>(DROPEFFECT_COPY));

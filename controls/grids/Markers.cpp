@@ -250,7 +250,8 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     }
     selection.Graft(marker.Clone(true));
 
-    // Captures the mouse before writing: if the source opens a message box, the lost capture ends the drag.
+    // Captures the mouse before the selection is written: if the data source then opens a message box, the
+    // lost capture ends the drag.
     const Alive alive(this);
     SetCapture();
     isDragging = true;
@@ -358,8 +359,8 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Asks the framework manager not to watch the Alt key, because Alt also changes what a drag does.
-// WCmnUI_FrameWrkMgr ignores this.
+// Asks the framework manager not to watch the Alt key, because Alt also changes what a drag does. This only
+// matters for a program's own manager: WCmnUI_FrameWrkMgr ignores the call.
 void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))
@@ -505,8 +506,8 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // With Shift, the arm lies on the straight line that DrawGuides draws through the centre. It is as long
-    // as the marker's distance from the centre.
+    // The arm is the line between the centre and a marker. With Shift, the arm of the dragged marker lies on
+    // the straight line that DrawGuides draws.
     const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});

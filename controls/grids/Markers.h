@@ -11,8 +11,8 @@
 #include "platform/utils/any.h"
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
-// drags. The source moves the markers: the control only reports where a marker is dragged to, relative to the
-// centre and in units of the radius.
+// drags. The data source moves the markers: the control only reports where a marker is dragged to, relative
+// to the picture's centre and in units of "radius".
 class Markers : public ClassicControl<Markers, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -4,7 +4,8 @@
 #include "platform/glazier/mixins.h"
 
 // Turns the mouse messages of its window into clicks, double clicks and long presses, each with the point of
-// the press. If the window's class has no CS_DBLCLKS, each click is reported only once, as a FinalClick.
+// the press. If the window's class has no CS_DBLCLKS, each click is reported as a FinalClick at once, because
+// no double click can follow.
 class WMouseClickMixin : public IMixin {
 public:
     explicit WMouseClickMixin(CWnd* host)

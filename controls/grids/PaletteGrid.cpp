@@ -201,7 +201,7 @@ int WPaletteGrid::CountAlong(int extent) {
 }
 
 // Returns the height of the grid at the width `extent` or, with vertical lines, the width at the height
-// `extent`. Each container of swatches whose last line is full gets one more, empty line.
+// `extent`. Counts one line more than needed for each container of swatches whose last line is full.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;

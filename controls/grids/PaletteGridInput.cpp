@@ -94,7 +94,7 @@ void WPaletteGrid::OnDragStart(CPoint point) {
     CancelClick();
     const Alive alive(this);
     onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // button released during the event: the drag is over
+    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // button released while onBeginDrag ran: the drag is over
         EndDrag();
         TmsReleaseCapture();
     }
@@ -165,8 +165,8 @@ void WPaletteGrid::OpenPopup() {
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
-    // This palette may be the larger copy itself. Without the suffix of its GUID, its button finds the open
-    // pop-up and closes it, instead of opening another copy.
+    // This palette may itself be the larger copy in the pop-up. The suffix of its GUID is removed, so that
+    // its button closes the pop-up instead of opening another one.
     if (const int suffix = own.Find(L"_popup_"); suffix >= 0) own = own.Left(suffix);
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {
@@ -189,11 +189,12 @@ void WPaletteGrid::OpenPopup() {
 }
 
 IPopupDialogOwner::LaunchDirection WPaletteGrid::PopupGetLaunchDirection() {
-    if (isPopupMenu) return isHorizontal ? BelowAtLeft : RightAtTop;  // beside the menu button
+    if (isPopupMenu) return isHorizontal ? BelowAtLeft : RightAtTop;  // the menu button is at the left or top
     return IsInToolFrame() ? BelowAtRight : PaletteHelpers::GetLaunchDirection(*this);
 }
 
-// The pop-up with the larger copy is as long as this palette, and shows at most four lines.
+// The pop-up with the larger copy of the palette is as wide as the palette itself, and at most four rows
+// high. If the palette is vertical, width and height are exchanged.
 Framework::LayoutProperties WPaletteGrid::PopupGetLayoutProperties() {
     if (isPopupMenu) return IPopupDialogOwner::PopupGetLayoutProperties();
     constexpr int mostLines = 4;

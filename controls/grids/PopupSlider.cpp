@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// If `accepts` is false, discards input that is not written yet. A held arrow may have changed trackingPos,
-// so the number from before the press is written to it again.
+// If `accepts` is false, discards input that is not written yet, and undoes the steps of a pressed arrow
+// button, also in trackingPos.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

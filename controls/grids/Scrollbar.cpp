@@ -59,8 +59,8 @@ int WCmnUI_Scrollbar::EnableItem(int enable) {
     return result;
 }
 
-// The native range is one page longer than the values, so that the thumb can reach rangeMax. Also reads the
-// value again, which may have been outside the former range.
+// The range of the native bar ends one page after rangeMax, otherwise the thumb could not reach rangeMax.
+// Also reads the value again, which may have been outside the former range.
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
     const double page = std::max(Whole(pageSize), 0.0);

@@ -37,7 +37,7 @@ private:
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
     bool isThumbHeld = false;    // the user drags the thumb, so changes of `value` do not move it
-    double first = 0, last = 0;  // the range
+    double first = 0, last = 0;  // rangeMin and rangeMax as whole numbers
     double thumbValue = 0;
     // `origin`: the bound value at the native position 0. `unit`: the change of the bound value from one
     // native position to the next. It is more than 1 if the range is too large for the native bar.

@@ -80,14 +80,14 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    // Return calls Ok for all visible items of a container, but only the focused one fires onEnter.
+    // The Return key calls Ok for all visible items of a container, but only the focused one fires onEnter.
     const bool hadFocus = GetFocus() == this;
     value.Update(false);
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// If `accepts` is false, discards input that is not written yet. A held arrow may have changed trackingPos,
-// so the value from before the press is written to it again.
+// If `accepts` is false, discards input that is not written yet, and undoes the steps of a pressed arrow
+// button, also in trackingPos.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -197,7 +197,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
-    else if (!tracking)  // the steps of a held arrow were already reported
+    else if (!tracking)  // not if the arrow was held: trackingIncrement has already reported its steps
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;

@@ -106,7 +106,7 @@ void StackedSpinSide::OnAmbiguousChanged() {
     if (Spin()) Spin()->SetAmbiguous(isAmbiguous != 0);
 }
 
-// The source may destroy the control, so nothing may follow the writing.
+// Writes the value last, because the data source may react by destroying the control.
 void StackedSpinSide::WriteValue() {
     isChanged = false;
     boundValue = KeepIfSame(boundValue, Spin()->GetValue(internalUnit));
@@ -267,12 +267,13 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() {
-    // Return calls Ok for all visible items of a container, but only the focused one fires onEnter.
+    // The Return key calls Ok for all visible items of a container, but only the focused one fires onEnter.
     const bool hadFocus = ::IsChild(m_hWnd, ::GetFocus());
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// A held arrow may have changed trackingPos, so the value from before the press is written to it again.
+// Discards changes that are not written yet, and undoes the steps of a pressed arrow button, also in
+// trackingPos.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);

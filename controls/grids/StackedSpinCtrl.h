@@ -70,8 +70,8 @@ public:
     void Ok() override;
     int OnItemKillFocus() override;
 
-    // The spin edits. Each is only enabled if the item is, and its own property "topEnable" or "bottomEnable"
-    // is on.
+    // The two spin edits. Each is enabled only if the control is enabled and the property for this edit,
+    // "topEnable" or "bottomEnable", is on.
     int EnableTopSpin(bool enable) override;
     int EnableBottomSpin(bool enable) override;
     void InitializeSpins() override;

@@ -122,7 +122,8 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     foundCount = 0;
 }
 
-// Return calls Ok for all visible controls of a panel. Only the focused tree activates its selected item.
+// The Return key calls Ok for all visible controls of a panel. Only the focused tree activates its selected
+// item.
 void WCmnUI_TreeCtrl::Ok() {
     if (!HasWindow()) return;
     if (isLabelEdited)
@@ -465,7 +466,8 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
-    // The selection is not written back: the source may have selected an element that this tree lacks.
+    // Keeps the tree from writing the selection back. Otherwise the source would lose its selection if this
+    // tree lacks the selected element.
     const UnwrittenChange::ByProgram guard(selectionChange);
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
@@ -513,8 +515,8 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Whether the focus is in another tree that edits a name or has the same GUID as this one. Without this
-// check, trees with the same source would take the focus from each other without end.
+// Whether the focus is in another tree, and either a name is being edited there or both trees have the same
+// GUID. Without this check, trees with the same source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
@@ -584,7 +586,7 @@ void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>
 void WCmnUI_TreeCtrl::UpdateParentChecks(HTREEITEM parent) {
     for (HTREEITEM child = Next(parent, TVGN_CHILD); child; child = Next(child, TVGN_NEXT))
         UpdateParentChecks(child);
-    std::vector<HTREEITEM> changed;  // not reported, because the user has changed nothing
+    std::vector<HTREEITEM> changed;  // not reported to the source: the user has not made these changes
     if (parent) UpdateParentCheck(parent, changed);
 }
 
@@ -666,7 +668,7 @@ void WCmnUI_TreeCtrl::OnKeyUp(UINT key, UINT repeat, UINT flags) {
 }
 
 void WCmnUI_TreeCtrl::OnKillFocus(CWnd* next) {
-    // Another window gets the release of the space bar, so the check box must not stay pressed.
+    // If the space bar is down, another window will get its release, so the check box must not stay pressed.
     if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)
         SetStateImage(checkTarget, GetCheckState(checkTarget) + 1);
     CTreeCtrl::OnKillFocus(next);

@@ -212,13 +212,15 @@ private:
     int syncNumber = 0;     // number of the present synchronisation
     size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
-    Str lastCheckedItems;  // XML of the changedCheckedItems applied last; empty: any next value is applied
+    // The changedCheckedItems applied last, as XML. An equal value is ignored, unless SyncItems or
+    // ToggleCheck has run since.
+    Str lastCheckedItems;
 
     Press press = Press::None;
     ItemButton pressedButton;
     CRect hotButton;
     Str shownToolTip;
     HTREEITEM checkTarget = nullptr;
-    int checkTop = 0;  // top of the row of checkTarget when it was pressed
+    int checkTop = 0;  // top of checkTarget's row when the mouse pressed its check box
     bool isSpaceDown = false;
 };

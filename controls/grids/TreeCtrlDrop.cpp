@@ -12,7 +12,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
 
 Framework::DropDataPtr WCmnUI_TreeCtrl::MakeDropRecord(TmsClip::DataPtr data, CPoint point,
                                                        HTREEITEM& item) const {
-    item = HitTest(point);  // anywhere in the row, which is highlighted as a whole
+    item = HitTest(point);  // also finds the item if the point is beside its label
     if (!RecordOf(item)) item = nullptr;
     return std::make_shared<Framework::DropData>(std::move(data), NodeOf(item), item ? L"item" : L"none", 0);
 }

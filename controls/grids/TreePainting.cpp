@@ -32,13 +32,13 @@ std::vector<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::GetItemButtons(HTREEIT
     rect.left = rect.right - rect.Height();
     for (const WXmlNode& button : design.GetNodes(L"container/itemData[@type='button']")) {
         buttons.push_back({button, node, rect});
-        rect.OffsetRect(1 - rect.Width(), 0);  // neighbours share their border
+        rect.OffsetRect(1 - rect.Width(), 0);  // adjacent buttons share a border line
     }
     return buttons;
 }
 
-// Returns an attribute of the button. A value such as "@name" stands for the item's attribute "name", so that
-// many items can share a template.
+// Returns an attribute of the button. If its value is "@" and a name, returns the tree item's attribute of
+// that name instead.
 WCmnUI_TreeCtrl::Str WCmnUI_TreeCtrl::ButtonText(const ItemButton& button, const wchar_t* attribute) {
     const Str text = button.node.Attribute(attribute).GetString();
     return text.BeginsWith(L"@") ? button.item.Attribute(text.c_str()).GetString() : text;
@@ -120,7 +120,8 @@ void WCmnUI_TreeCtrl::OnSize(UINT type, int width, int height) {
 
 void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
     const Alive alive(this);
-    if (::GetFocus() != m_hWnd) SetFocus();  // first, so that a text field writes what was typed
+    // If a text field has the focus, it must commit its text before the click has any effect.
+    if (::GetFocus() != m_hWnd) SetFocus();
     if (!alive || !m_hWnd) return;
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
@@ -147,7 +148,7 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
     UINT hit = 0;
     CRect row;
     if (ended != Press::Check || !checkTarget || !GetItemRect(checkTarget, &row, FALSE)) return;
-    point.y += row.top - checkTop;  // the row may have moved under the pointer
+    point.y += row.top - checkTop;  // the row may have moved since the mouse button was pressed
     if (HitTest(point, &hit) == checkTarget && hit & TVHT_ONITEMSTATEICON) ToggleCheck(checkTarget);
 }
 
@@ -211,7 +212,7 @@ LRESULT WCmnUI_TreeCtrl::OnCustomDraw(NMTVCUSTOMDRAW* draw) {
             return notifyAll;
         case CDDS_ITEMPREPAINT:
             FitLabel(reinterpret_cast<HTREEITEM>(draw->nmcd.dwItemSpec));
-            return notifyAll | CDRF_SKIPDEFAULT;  // the whole row is painted afterwards
+            return notifyAll | CDRF_SKIPDEFAULT;  // PaintRow paints the row instead
         case CDDS_ITEMPOSTPAINT:
             PaintRow(*draw);
             return CDRF_DODEFAULT;
@@ -300,7 +301,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     CRect label = text;
     label.left += metrics.ScaleH(2);
     const Glazier::Font font = record->isBold ? Glazier::Font_Bold : Glazier::Font_Default;
-    // As wide as the text, so that text from right to left is next to its icon, too.
+    // Right-to-left text is aligned to the right end of `label`, so `label` must not be wider than the text.
     label.right = std::min<int>(row.right, label.left + metrics.TextExtent(record->label, font).cx);
     glazier.DrawUIText(dc, record->label, label, font, ink, 4, 3);
     PaintButtons(dc, item);

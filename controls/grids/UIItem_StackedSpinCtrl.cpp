@@ -66,8 +66,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
 // they share.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    // Shows the value again instead of a number that is being typed, which may be meant for an object that is
-    // not shown any more.
+    // Discards text that is not committed yet. Otherwise, it could be committed later as the value of another
+    // object.
     if (!enable && spin->GetModify()) spin->CancelChanges();
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);

@@ -47,7 +47,7 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
       draggedItem(MakeDelegate<&VariableList::OnDraggedItemChanged>(this)),
       autoScrollTimer(MakeDelegate<&VariableList::OnAutoScrollTimer>(this)),
       hoverTimer(MakeDelegate<&VariableList::OnHoverTimer>(this)) {
-    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal rotations must be written each time
+    mouseWheelRotation.DisableOnlyWriteNewValues();  // also writes a rotation that equals the last one
     draggedItem.DisableOnlyReadNewValues();
 }
 

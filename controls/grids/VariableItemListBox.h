@@ -137,7 +137,7 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // two items that are one page apart
+    std::pair<int, int> GetPage() const;  // the first visible item, and the item one page below it
     int GetPageHeight() const;
     int GetLineHeight() const;
 
@@ -280,10 +280,10 @@ private:
     // Dragging
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
-    int draggedIndex = -1;   // index of the list's own dragged item before the drag; -1: none
+    int draggedIndex = -1;   // the dragged item's index before the drag; -1: no item of this list is dragged
     COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
     WXmlNode reorderTarget;  // the dragged item has moved to the place of this item
     WTimer autoScrollTimer, hoverTimer;
-    CPoint dragPoint;  // last position of a drag of one of the list's own items
+    CPoint dragPoint;  // last pointer position over the list while one of its own items is dragged
     int autoScrollStep = 0;
 };

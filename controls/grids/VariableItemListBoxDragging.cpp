@@ -23,8 +23,8 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
     ownDrag.Release();
 }
 
-// Remembers the data object of a drag of one of the list's own items. If a different one enters the list
-// later, the drag of the item has ended outside the list.
+// Remembers the data object with which one of the list's own items is dragged. If another data object enters
+// the list later, the item's drag has ended outside the list.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();

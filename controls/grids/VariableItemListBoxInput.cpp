@@ -301,7 +301,8 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // The first click may have been on a close button. The second one must not delete or edit the next item.
+    // The first click may have deleted an item by its close button. The second one must not delete or edit
+    // the item that has taken its place.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const int index = HitTest(point);
     const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);

@@ -18,7 +18,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WrappingGrid>> wrappingGrid_factoryfactory(L"wrappingGrid");
 
-// In pixels, independent of the display scale
+// In physical pixels: the same at every display scale
 constexpr int outerBorder = 2, innerMargin = 2;
 constexpr int headerInset = 32, headerImage = 24;
 constexpr int smallestWidth = 32;
@@ -233,8 +233,8 @@ Framework::LayoutProperties WrappingGrid::CalculateLayoutProperties(CMNUI_DOCK_P
 void WrappingGrid::OnSelectionChanged() {
     if (!HasWindow()) return;
     Repaint();
-    // A cell that the user has clicked is not scrolled, so that the second click of a double click hits it,
-    // too.
+    // Does not scroll to a cell that the user has clicked, so that the second click of a double click hits
+    // the same cell.
     const TmsStringT<wchar_t> last = GetLastSelected().Attribute(L"@guid").GetString();
     if (last == lastChosen) return;
     lastChosen = {};

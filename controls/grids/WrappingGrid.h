@@ -8,8 +8,8 @@
 #include "items/LatePictures.h"
 #include "platform/glazier/mixins.h"
 
-// The element "wrappingGrid": pictures in cells that wrap at the window's width, in sections. The control
-// writes the selection and reports everything else; the source carries out drags, drops and deletions.
+// The element "wrappingGrid": cells with pictures, in sections. The rows wrap at the width of the control.
+// The control itself only changes the selection; the data source carries out drags, drops and deletions.
 class WrappingGrid : public ClassicControl<WrappingGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin {
@@ -43,7 +43,8 @@ protected:
     }
 
 private:
-    // The position of an entry in the data: its section, and its index there. -1: none.
+    // The position of an entry in the data: its section, and its index in that section. Both are -1 if there
+    // is no entry.
     struct Place {
         int item = -1, section = -1;
         bool IsValid() const { return item >= 0 && section >= 0; }

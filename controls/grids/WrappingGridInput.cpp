@@ -72,7 +72,8 @@ static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
     selection.GetNode().Graft(copy);
 }
 
-// Returns what is selected after a press on the cell. nullopt: the section of the cell was removed meanwhile.
+// Returns what is selected after a press on the cell. nullopt: the data does not contain the section of the
+// cell any more.
 std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool control, bool shift) {
     const WXmlNode last = GetLastSelected();
     const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
@@ -126,7 +127,7 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     const Cell* const hit = CellUnder(pressPoint);
     if (!hit) return ClearSelection();
 
-    const Cell cell = *hit;  // a copy: writing the click may change the cells
+    const Cell cell = *hit;  // a copy: reporting the click may change the cells
     onLeftClick = cell.node.Clone(true);
     if (!alive) return;
     if (cell.guid.IsEmpty() || cell.image.IsEmpty()) return ClearSelection();
@@ -219,8 +220,8 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 // Drops
 
 // Finds the target of a drop at `point`. For an empty cell, this is the entry directly before the cell, or
-// directly after it if the cell begins a row below the separator. Without such an entry, a split grid takes
-// the drop for its upper or lower section. nullopt: nothing can be dropped there.
+// directly after it if the cell begins a row below the separator. If there is no such entry, the target is
+// the upper or lower section of a split grid. nullopt: nothing can be dropped there.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

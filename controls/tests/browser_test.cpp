@@ -245,7 +245,8 @@ TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
-    // The browser had the subscription `next - 1`, which must have ended.
+    // Connections are numbered consecutively, so the browser had number `next - 1`. Unadvise fails if the
+    // browser has disconnected.
     EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);
     clicks->Unadvise(next);
 }

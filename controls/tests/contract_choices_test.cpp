@@ -38,8 +38,8 @@ TEST_P(Contract, FocusAloneWritesNothing) {
 }
 
 // Combines several ways to focus an element or open its drop-down with several ways to leave it, with and
-// without moving the pointer over the rows in between. None of them may write a value. Return over a row is
-// left out for combos in which it selects that row.
+// without moving the pointer over the rows in between. None of them may write a value. Some combos select the
+// row under the pointer on Return, so they are not tested with this combination.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -154,8 +154,8 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachCombination({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // Typing changes only parts of a date, and the source provides the others. So that the results
-            // are equal, the undisturbed run gets the source's new date, too, but before the user types.
+            // Typing changes only a part of a date, and the source provides the other parts. So that both
+            // runs have the same result, the run without changes starts with the new date of the source.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };

@@ -279,7 +279,8 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
             user.display.Type(first);
             user.Run();
             interrupt(user);
-            if (isDate) user.Key(VK_RIGHT);  // moves to the day, unless typing the month has done so already
+            // Selects the day. If typing the month has selected the day already, the field ignores this key.
+            if (isDate) user.Key(VK_RIGHT);
             user.display.Type(second);
             user.ClickNextField();
             const std::wstring log = user.TakeLog();

@@ -129,7 +129,8 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    // Passes the click directly to the status text. Otherwise the toolbar would write the text first.
+    // Passes the click directly to the status text. Otherwise the toolbar would write the text of the field
+    // first.
     Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));

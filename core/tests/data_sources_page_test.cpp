@@ -33,8 +33,8 @@ std::map<std::string, std::string> ReadClasses() {
     return classes;
 }
 
-// Returns a type as the page shows it: "int", "method", "method(guid)" if the event passes a GUID,
-// "method:text" if the method gets a text from the path.
+// Returns a type as the page shows it: "int", "method", "method(guid)" if the event passes a GUID, or
+// "method:text" if a text is appended to the method's name, as in "ShowPanels:view".
 std::string KindOf(const runtime_type_base& type) {
     const std::string name = NameOf(type.GetPlainType());
     if (!type.IsFunction()) return name;
@@ -48,8 +48,9 @@ class Page {
 public:
     explicit Page(const char* members) : meanings(members) {}
 
-    // Lists the members of a data source: in a table if core/tests/data-sources.txt describes them, otherwise
-    // in a line below it. Data sources that the text file does not mention come at the end of the page.
+    // Lists the members of a data source. Members that core/tests/data-sources.txt describes are listed in a
+    // table, the others in a line below the table. Data sources that the text file does not mention come at
+    // the end of the page.
     void Add(const std::string& name, const std::string& description, IDataSource& source) {
         const std::string more = meanings.Find("", name);
         std::string rows, others;

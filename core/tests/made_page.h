@@ -20,7 +20,7 @@ inline std::string ReadFile(const std::filesystem::path& path) {
 }
 
 // The descriptions in a text file, by "name" or "owner.name". A line "old -> new: purpose" says that new
-// documents should use the second element, unless they need the first one for this purpose.
+// documents should use the element "new", unless they need the element "old" for this purpose.
 class Meanings {
 public:
     explicit Meanings(const char* path) {

@@ -37,7 +37,7 @@ constexpr char frameWithBar[] = R"(
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
-// A host without any of its optional parts. Their functions return null.
+// A host that returns null wherever null is allowed.
 class MinimalProgram : public Program {
 public:
     using Program::Program;
@@ -164,8 +164,9 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // The document contains each `xml` in its section, and each `line` must be logged. If `xml` is empty, the
-    // mistake above it also causes this line, except in the section "shown": there, the calls below cause it.
+    // Each `xml` is inserted into its section of the document, and must cause its `line` in the log. If `xml`
+    // is empty, the last `xml` before it must cause this `line`, too. The lines of the section "shown" are
+    // caused by the calls in `QueueStep` instead.
     const struct {
         const char *section, *xml;
         const wchar_t* line;

@@ -52,7 +52,7 @@ private:
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void DoNothing() {}
-    void DragCell() {  // the queued step releases the button, which ends the drag
+    void DragCell() {  // starts a drag, during which the mouse button is released
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }

@@ -1,4 +1,5 @@
-// Tests that the program survives when an event or getter closes the window that calls it, or others.
+// Tests that the program survives when an event or getter of a window closes the window itself or other
+// windows.
 
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"
@@ -307,7 +308,7 @@ protected:
     IDataContext* const root = manager.GetDataContext();
     IDataContext* document = nullptr;
     Str opened;
-    bool isSwapped = false;  // the placeholder shows its other content
+    bool isSwapped = false;  // whether the placeholder shows the container "two"
 };
 
 }  // namespace

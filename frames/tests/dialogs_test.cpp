@@ -779,10 +779,9 @@ TEST_F(DialogsTest, ADialogGrowsWithItsItems) {
 }
 
 TEST_F(DialogsTest, ItemsBesideABrokenBarAreShown) {
-    Application()
-        .GetRootNode()
-        .GetNode(L"items/controlResources")
-        .Prune();  // breaks the toolbar: without these defaults it needs a data source that is missing here
+    // Breaks the toolbar: without the defaults in "controlResources", it needs a data source that does not
+    // exist here.
+    Application().GetRootNode().GetNode(L"items/controlResources").Prune();
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());

@@ -143,7 +143,7 @@ TEST_F(FramesTest, DesktopSettingsAreReportedOnceForSeveralMainFrames) {
         EXPECT_EQ(listener.changes, changes);
         frames.front()->Hide();
     }
-    frames.front()->Show();  // so that it is closed with the others at the end
+    frames.front()->Show();  // so that the end of the test also closes this frame
     TmsWindows::ChangeDesktopSettings(former);
 }
 

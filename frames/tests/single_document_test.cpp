@@ -131,7 +131,8 @@ protected:
     bool IsOpen(const Document& document, const Str& id = Str()) {
         return uiMgr.IsFrameOpen(id.IsEmpty() ? document.view : id, document.context);
     }
-    // Returns the frame that contains the document's view or, with an id, this panel or bar of the document.
+    // Returns the frame that contains the panel or bar `id` of the document. If `id` is empty, returns the
+    // frame that contains the document's view.
     WFrameWindow* FrameOf(const Document& document, const Str& id = Str()) {
         IElement* const element = uiMgr.FindFrame(id.IsEmpty() ? document.view : id, document.context);
         return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;

@@ -121,7 +121,7 @@ TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
     EXPECT_TRUE(IsOpen(L"colors"));
 }
 
-// The second workspace is a copy of the first, in which the panel was then moved.
+// The two workspaces differ only in the position and size of the panel.
 TEST_F(WorkspacesTest, EachWorkspaceHasItsOwnFloatingPanels) {
     Start(panelFrame);
     ShowDocker(L"texts", true);

@@ -105,8 +105,8 @@ protected:
                                                                [] { return new PlainItem; }));
     }
 
-    // Begins to drag the item at `index` of the bar "one". In the window of the bar, the first item is a
-    // generated one, which the document does not contain.
+    // Begins to drag an item of the bar "one". `index` is the item's position in the document. In the bar's
+    // window, a generated item precedes the items of the document.
     void Press(unsigned index) { Press(index, context); }
     void Press(unsigned index, DataContext& owner) {
         live.reset(
@@ -137,7 +137,7 @@ protected:
     Bars bars{manager};
     CWnd window;
     std::unique_ptr<Bar> bar;
-    std::unique_ptr<WTmpContainerData> live;  // destroyed before `bar`, which its items notify
+    std::unique_ptr<WTmpContainerData> live;  // destroyed before `bar`, which is notified of destroyed items
     WDragMgr drag;
 };
 
@@ -145,7 +145,7 @@ TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
-        int index;  // position of the marker; the generated item is at 0
+        int index;  // where the item is dropped; index 0 is before the generated item
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {

@@ -1,4 +1,4 @@
-// The tint behind items that are newer than the chosen version.
+// The tint behind items that are newer than the program version that the user has chosen.
 
 #include <gtest/gtest.h>
 

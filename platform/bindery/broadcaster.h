@@ -20,11 +20,12 @@ public:
     virtual void Register(const Listener& listener, const Str& name) = 0;
     // Waits until no other thread is running this listener.
     virtual void UnRegister(const Listener& listener, const Str& name) = 0;
-    virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // the listener gets the name
+    // Like Register, but the listener is called with the name as its argument.
+    virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;
     virtual void UnRegisterP(const NamedListener& listener, const Str& name) = 0;
-    // Calls the listeners of each name: for "A,B" the listeners of A, then the listeners of B, unless there
-    // are listeners of the name "A,B" itself. "*" calls all listeners, each once. May be called on any
-    // thread.
+    // Calls the listeners of each name: for "A,B" the listeners of A, then the listeners of B. If listeners
+    // are registered for the name "A,B" itself, only those are called. "*" calls all listeners, each once.
+    // May be called on any thread.
     virtual void UpdateListeners(const Str& names) = 0;
     virtual bool AreListenersAvailable(const Str& name) const = 0;
     virtual bool IsNothingRegistered() const = 0;
@@ -55,7 +56,8 @@ private:
     class State;
     State& GetState();
 
-    std::atomic<State*> state = nullptr;  // created for the first listener; a running update keeps it alive
+    // Created for the first listener. Calls of UpdateListeners keep the state alive until they return.
+    std::atomic<State*> state = nullptr;
 };
 
 }  // namespace details

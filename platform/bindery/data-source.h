@@ -36,7 +36,7 @@ public:
     virtual ~IDataSourceBase() = default;
     virtual IDataSource* GetDataSourceBase() = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
 };
 
@@ -85,8 +85,8 @@ using IDataSourceImpl = DataSourceImpl;
 
 namespace details {
 
-// Adapt a getter or setter to the exact types `T()` and `void(const T&)`, whatever the member function
-// returns and takes.
+// Wrap a getter or setter in a function with the signature `T()` or `void(const T&)`, where T is the type of
+// the property. The member function itself may, for instance, return a reference or take a T by value.
 template <auto getter>
 struct PropertyGetter;
 template <class C, class R, R (C::*getter)()>

@@ -57,8 +57,8 @@ private:
             if (entries[i] == wanted) return i;
         return kNone;
     }
-    // Removes the holes, but not between BeginWalk and EndWalk, and not before they make up half of the
-    // entries: otherwise each removal would move a long set.
+    // Removes the holes once they make up half of the entries, but not between BeginWalk and EndWalk. Doing
+    // it for each removed entry would be slow in a long set.
     void RemoveHoles() {
         if (walks > 0 || entries.size() < 2 * count || entries.size() == count) return;
         std::erase_if(entries, [](const Entry& entry) { return !entry; });

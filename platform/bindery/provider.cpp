@@ -275,9 +275,9 @@ IDataContext* DataSourceImpl::GetDataContext() {
 
 static const std::thread::id mainThread = std::this_thread::get_id();
 
-// Before it notifies the listeners, logs names that have neither a listener nor a property: they are probably
-// misspelt. Names with an argument, like "Item:7", need no registration and are not checked. Other threads
-// check nothing, because they must not read the table of properties.
+// Logs names that have neither a listener nor a property, because they are probably misspelt, then notifies
+// the listeners. Names with an argument, like "Item:7", need no registration and are not checked. Only calls
+// on the main thread are checked: other threads must not read the table of properties.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))

@@ -9,7 +9,7 @@ public:
     virtual IDataSourceProvider* MakeChild(const wchar_t* categories, IDataContext* context) = 0;
     virtual IDataSource* FindOwnDataSource(const wchar_t* name) = 0;
     virtual IDataSource* FindDataSource(const wchar_t* name) = 0;
-    virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a text if there is none
+    virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a string if not found
     virtual void AddDataSource(IDataSource* dataSource) = 0;                // takes ownership
     virtual void RemoveDataSource(IDataSource* dataSource) = 0;
     virtual void Shutdown() = 0;  // called when the data context ends; look-ups still work afterwards
@@ -46,7 +46,8 @@ protected:
     virtual ~IDataSourceRegistrar() = default;
 };
 
-// Usage: static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
+// Registers a factory of X for contexts that have one of the listed categories:
+//     static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
 template <class X>
 class __attribute__((visibility("hidden"))) DataSourceFactory : public IDataSourceFactory {
 public:

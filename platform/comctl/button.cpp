@@ -171,7 +171,7 @@ void Button::Paint(HDC dc) {
     PaintBehind(window, dc);
     if (type <= BS_DEFPUSHBUTTON) {
         CRect face = ClientRect();
-        face.DeflateRect(Scaled(1), 0);  // aligns the button with fields
+        face.DeflateRect(Scaled(1), 0);  // lines up both sides with text fields
         PaintPushButton(window, dc, face, Text(), Font(), state, type == BS_DEFPUSHBUTTON);
     } else {
         const Mark mark = check == BST_CHECKED         ? Mark::Set

@@ -52,9 +52,9 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
-// Messages of our own that close an open list. ACCEPT chooses the highlighted row if a key or typed text has
-// highlighted it, or while the Return key is down. Otherwise it cancels. CANCEL restores the former
-// selection, but keeps typed text.
+// Messages of our own that close an open list. ACCEPT selects the highlighted row if a key or typed text has
+// highlighted it, or while the Return key is down; otherwise it has the effect of CANCEL. CANCEL restores the
+// former selection, but keeps typed text.
 inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
 inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 

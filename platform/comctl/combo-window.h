@@ -10,8 +10,7 @@ namespace TmsControls {
 
 class ComboList;
 
-// Whether the window is a combo box. An edit box asks this of its parent, to pass on the keys that control
-// the list.
+// An edit box passes the keys that control the list to its parent, if the parent is a combo box.
 bool IsComboBox(HWND window);
 
 // The window class "COMBOBOX".
@@ -82,13 +81,13 @@ private:
     int rowHeight = 0;                        // 0: depends on the font
     int minRoomBelow = 0, maxDropHeight = 0;  // set by WM_SETDROPHEIGHTS; 0: not set
     int selectionBefore = -1;                 // the selection that Cancel restores
-    int highlightedRow = -1;                  // kept while the program changes the rows
+    int highlightedRow = -1;                  // saved before the program changes the rows
     std::wstring highlightedText;
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
     bool isDropped = false;
-    bool isEnding = false;   // a choice or cancel is being reported
+    bool isEnding = false;   // the parent is being notified of a choice or a cancellation
     bool isPressed = false;  // the mouse button that opened the list is still held
     DropDownWatch watch;
 };

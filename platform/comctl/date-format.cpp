@@ -102,8 +102,8 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// Returns the first day of the week; 0 is Sunday. The locale counts the days from 1, beginning with Sunday,
-// or with Monday if its reference date is 1 December 1997.
+// Returns the first day of the week; 0 is Sunday. The locale counts the days from 1. Its day 1 is a Sunday,
+// unless _NL_TIME_WEEK_1STDAY is 19971201: that date was a Monday.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));

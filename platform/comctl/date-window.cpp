@@ -125,7 +125,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            // Returns 0: the parent must get the message, too, to write the value to the data source.
+            // Returns 0, so that the sender passes WM_FINISHINPUT on to the parent, which writes the value to
+            // the data source.
             return 0;
         case WM_SIZE:
             Invalidate();
@@ -394,8 +395,8 @@ bool DateField::TypeMonth(wchar_t letter) {
     return true;
 }
 
-// Any sign ends a part, not only the separator of the format. The user may type a whole date while any part
-// is selected, and may begin with the year, whatever the format says.
+// Any punctuation mark or space ends a part, not only the separator of the format. The user may type a whole
+// date while any part is selected, and may begin with the year, whatever the format says.
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;

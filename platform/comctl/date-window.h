@@ -37,7 +37,7 @@ private:
     void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
     void MoveToPart(int step);   // 1: to the next part, -1: to the previous one, 0: to the first one
-    void SelectNextTypedPart();  // selects the part that the user types next; stays at the last part
+    void SelectNextTypedPart();  // selects the next part in the order of typing; the last part stays selected
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
@@ -50,8 +50,8 @@ private:
     void Paste();
     void KeepTypedText();
     void RestoreTypedText();
-    // Sets the time from `numbers`: one for each part, then perhaps a time of day. If that fails, the parent
-    // may interpret `text`.
+    // Sets the time from `numbers`, which has one text for each part of the format. Further texts are hour,
+    // minute and second. If the texts are no valid time, the parent may interpret `text`.
     void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void NotifyChange();
     void Notify(UINT code);
@@ -74,7 +74,7 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part, not applied yet
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool ignoresNextRightKey = false;  // typing has moved the selection to the next part
+    bool ignoresNextRightKey = false;  // typing has already selected the next part; Right must not skip it
     std::wstring typedSinceSelection;  // digits and separators typed without other input in between
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;

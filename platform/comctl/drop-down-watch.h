@@ -16,7 +16,7 @@ public:
 
     // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` closes the drop-down and must
     // lead to Stop. Without `newField` the drop-down stays open when its field moves. A click elsewhere calls
-    // `newCloseByClick`, if given, but `newClose` if the click cancels a dialog.
+    // `newClose` if the click cancels a dialog or `newCloseByClick` is null, otherwise `newCloseByClick`.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

@@ -401,7 +401,7 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// Whether the message is applied to the text without the composition, which is shown again afterwards. So the
+// Whether the composition is removed while this message is handled, and shown again afterwards. So the
 // program can set the text while the user composes.
 bool EditBox::AppliesToFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||

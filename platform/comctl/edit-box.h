@@ -116,7 +116,7 @@ private:
     int leftMargin = 0, rightMargin = 0;
     int scrollX = 0;
     int firstLine = 0;  // topmost visible line
-    int wantedX = -1;   // x to keep while the caret moves by lines; -1: that of the caret
+    int wantedX = -1;   // x to keep while the caret moves up and down; -1: the present x of the caret
     // The caret is shown at the end of a wrapped line, not at the start of the next one.
     bool isCaretBehindLine = false;
 

@@ -105,8 +105,8 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     return true;
 }
 
-// When the user types over the selected remainder of a completed word, merges the completion into what was
-// typed before, so that one Undo removes the whole word. False: `rest` is no such remainder.
+// If the user types over `rest`, the selected letters that the program has added to complete a word, merges
+// the changes, so that one Undo removes the whole word. Otherwise returns false.
 bool EditText::MergeCompletion(TextRange rest) {
     if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Spelling) return false;
     const Change& spelled = undoStack.back();

@@ -48,8 +48,8 @@ public:
     // one character.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
-    // Where Backspace deletes from: it removes combining marks, and the characters that some scripts join to
-    // syllables, one by one.
+    // Returns the start of what Backspace deletes. Of a letter with combining marks, or of a joined syllable,
+    // this is only the last part.
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
     size_t PreviousWord(size_t position) const;    // nearest start of a word before `position`
@@ -79,7 +79,7 @@ private:
 
     std::wstring text;
     size_t anchor = 0, caret = 0;
-    std::vector<Change> undoStack, redoStack;  // the next change to undo or redo is the last one
+    std::vector<Change> undoStack, redoStack;  // the last element is the next change to undo or redo
     bool merges = false;                       // the next typed character is added to the last change
 };
 

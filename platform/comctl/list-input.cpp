@@ -176,7 +176,7 @@ int ListWindow::RowByKey(WPARAM key) const {
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
-    // Without a focused row, the arrow keys start between two rows and lead to the next or the previous one.
+    // Without a focused row, the arrow keys move by a single row, not by a whole line or column.
     if (marks.current < 0) across = down = 1;
     const auto step = [&](int count) {
         const int to = from + count;

@@ -203,7 +203,7 @@ int ListWindow::PerLine() const {
     return std::max<int>(View() == LVS_LIST ? view.Height() / cell.cy : view.Width() / cell.cx, 1);
 }
 
-// Computes the rows from the distance to the beginning of the list or group, without looking at each row.
+// All rows have the same size, so their indices are calculated from the area, without looking at each row.
 std::vector<int> ListWindow::RowsIn(const CRect& area) const {
     std::vector<int> result;
     if (layoutIsOld || !Count()) return result;

@@ -74,8 +74,9 @@ inline constexpr UINT LVM_SETGROUPMETRICS = 0x109B;
 inline constexpr UINT LVM_ENABLEGROUPVIEW = 0x109D;
 inline constexpr UINT LVM_REMOVEALLGROUPS = 0x10A0;
 inline constexpr UINT LVM_ISGROUPVIEWENABLED = 0x10AF;
-// Own messages, lParam: a TmsControls::RowMarks*. Code that fills the list again gets the marks first, adapts
-// them by RowMarks::MapToNewRows and sets them afterwards.
+// Messages added to the standard ones. lParam: a TmsControls::RowMarks*. Before all rows are replaced, the
+// caller gets the marks, such as the focused row. Afterwards it adapts them by RowMarks::MapToNewRows and
+// sets them again.
 inline constexpr UINT LVM_GETMARKS = 0x10F0;
 inline constexpr UINT LVM_SETMARKS = 0x10F1;
 
@@ -248,7 +249,7 @@ struct NMLVGROUP {
 
 // The header
 inline constexpr UINT HDM_GETITEMCOUNT = 0x1200;
-inline constexpr UINT HDM_LAYOUT = 0x1205;  // fills an HDLAYOUT, which a subclass may change
+inline constexpr UINT HDM_LAYOUT = 0x1205;  // lParam: the HDLAYOUT to fill
 inline constexpr UINT HDM_HITTEST = 0x1206;
 inline constexpr UINT HDM_GETITEMRECT = 0x1207;
 inline constexpr UINT HDM_INSERTITEMW = 0x120A;

@@ -38,8 +38,8 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Relayout();
             return 0;
         case WM_STYLECHANGED: {
-            // Changes of the scroll bars come from the layout itself and must not start another one: a list
-            // that refuses a bar would be laid out for ever.
+            // The layout itself shows and hides the scroll bars. This must not start another layout: if a
+            // subclass always removes a scroll bar again, that would never end.
             const auto& change = *reinterpret_cast<const STYLESTRUCT*>(lParam);
             if (static_cast<int>(wParam) == GWL_STYLE &&
                 !((change.styleOld ^ change.styleNew) & ~(WS_VSCROLL | WS_HSCROLL)))
@@ -370,7 +370,7 @@ void ListWindow::SelectRange(int from, int to, int focus) {
         return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) | (isInside ? LVIS_SELECTED : 0u) |
                (row == focus ? LVIS_FOCUSED : 0u);
     };
-    // Changes the rows that lose a state first, so that this is also reported first.
+    // Rows that are deselected or lose the focus are changed, and so reported, before the others.
     for (int row = 0; row < Count(); ++row)
         if (row != focus && (states[static_cast<size_t>(row)] & ~wanted(row)))
             ChangeState(changes, row, wanted(row));

@@ -1,6 +1,6 @@
 #pragma once
 // The window class "SysListView32". It handles the selection, the focused row, scrolling, groups, columns and
-// keys. A subclass may paint all of it.
+// keys. Subclasses of the window may paint the list themselves.
 #include "platform/comctl/header-window.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/list-view.h"
@@ -130,13 +130,14 @@ private:
                             reinterpret_cast<LPARAM>(&record));
     }
 
-    std::vector<Row> rows;         // empty with owner data
+    std::vector<Row> rows;         // empty with LVS_OWNERDATA
     std::vector<uint16_t> states;  // one for each row
     RowMarks marks;
     int hotRow = -1, selectedCount = 0;
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
-    bool hasDefaultChecks = false;  // LVS_EX_CHECKBOXES shows checkboxes without a state image list
+    // Draws the checkboxes of LVS_EX_CHECKBOXES although there is no state image list.
+    bool hasDefaultChecks = false;
     DWORD extendedStyle = 0;
     CSize spacing{-1, -1};
     HCURSOR hotCursor = nullptr;
@@ -156,7 +157,8 @@ private:
 
     CPoint pressPoint;
     int pressedColumn = 0;
-    std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
+    // Where the top left corner of the pressed row was at the press; nullopt: no row was pressed.
+    std::optional<CPoint> pressedPlace;
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
     bool isDragReported = false;  // LVN_BEGINDRAG was sent since the last press
     TypeAhead typed;

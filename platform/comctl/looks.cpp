@@ -292,8 +292,8 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
     done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
     if (done.IsRectEmpty()) return;
-    // If the filled part is shorter than the bar is high, it is cut out of a full circle, so that it fits the
-    // round end of the track.
+    // A filled part that is shorter than the height of the bar is drawn as a full circle and clipped, so that
+    // its curve matches the round end of the track.
     const SavedDC saved(dc);
     IntersectClipRect(dc, done.left, done.top, done.right, done.bottom);
     if (done.Width() < height)

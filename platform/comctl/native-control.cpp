@@ -57,7 +57,7 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_NCCALCSIZE:
             return PaintsFrame() ? 0 : Default(message, wParam, lParam);
         case WM_ERASEBKGND:
-            return 1;  // painting covers everything
+            return 1;  // nothing to erase: Paint fills the whole client area
         case WM_SETFONT:
             font = reinterpret_cast<HFONT>(wParam);
             OnFontChanged();

@@ -21,8 +21,8 @@ inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
 // To a combo box. wParam: if there is less room than this below the box, a long list may open above it.
 // lParam: the maximum height of the list; 0: no maximum.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
-// An edit box sends this to itself before each EN_CHANGE, with one exception: a box that was disabled while
-// the user typed puts the typed text back when it is enabled.
+// An edit box sends this to itself before EN_CHANGE, except when it restores typed text: a box that was
+// disabled while the user typed does this when it is enabled again.
 inline constexpr UINT WM_USEREDITED = 0x17F4;
 // To an edit box, after the user has typed. lParam: the whole text as the program spells or completes it. One
 // undo takes back this change and the typing.
@@ -51,8 +51,7 @@ public:
     HWND Window() const { return window; }
 
 protected:
-    // Overrides pass messages that they do not handle to the base class, which ends at the default window
-    // procedure.
+    // Overrides pass messages that they do not handle to the base class.
     virtual LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     virtual void Paint(HDC dc) = 0;
     // True: the client area covers the whole window, whatever border its style has, and Paint draws the

@@ -30,7 +30,7 @@ private:
     Parts Measure() const;
     CRect PartRect(int from, int to) const;
     int Along(CPoint point) const { return IsVertical() ? point.y : point.x; }
-    int CodeAt(CPoint point) const;  // -1: none
+    int CodeAt(CPoint point) const;  // -1: a press there does nothing
     int PositionFor(int thumbStart) const;
 
     bool IsVertical() const { return HasStyle(SBS_VERT); }

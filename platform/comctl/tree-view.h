@@ -42,9 +42,10 @@ inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or nu
 // Messages added to the standard ones. TVM_MOVEITEM moves the `item` of a TVINSERTSTRUCTW, with its children,
 // to `hParent`, behind `hInsertAfter`.
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
-// lParam: a std::vector<HTREEITEM>*, gets the lines: all items whose parents are expanded.
+// lParam: the std::vector<HTREEITEM> to fill with all items whose parents are expanded, from top to bottom.
 inline constexpr UINT TVM_GETLINES = 0x11F1;
-// wParam: a line. Without a selected item, keys start in the gap between this line and the one before.
+// wParam: an index in the result of TVM_GETLINES. Without a selected item, keys start between this item and
+// the one before.
 inline constexpr UINT TVM_SETGAP = 0x11F2;
 inline constexpr UINT TVM_GETGAP = 0x11F3;
 

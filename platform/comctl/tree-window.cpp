@@ -297,7 +297,8 @@ bool TreeWindow::Select(Node* node, UINT cause) {
     const HWND self = window;
     if (!node) Lines(), lineWithoutCaret = std::max(caret->line, 0);
     Node* const former = std::exchange(caret, node);
-    if (!former || !node) Invalidate();  // without a caret the focus ring is around the whole tree
+    // Without a selected item, the focus ring is around the whole tree.
+    if (!former || !node) Invalidate();
     if (former) former->state &= ~TVIS_SELECTED;
     InvalidateNode(former);
     if (node) {

@@ -103,7 +103,8 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    int lineWithoutCaret = 0;  // without a caret, arrow keys start between this line and the one before
+    // Without a selected item, arrow keys start between this line and the one before.
+    int lineWithoutCaret = 0;
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool mayBeClick = false, isSecondPress = false, wasSelected = false;

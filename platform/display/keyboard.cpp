@@ -80,7 +80,7 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     if (const uint32_t character = xkb_keysym_to_utf32(symbols[0]))
         return character < L' ' ? L'\0' : static_cast<wchar_t>(character);
     if (!compose) return 0;
-    // A dead key stands for the accent alone, which it types when the space bar follows.
+    // The character of a dead key is its accent, as typed when the space bar follows.
     char text[8] = "";
     xkb_compose_state_reset(compose.get());
     xkb_compose_state_feed(compose.get(), symbols[0]);

@@ -77,8 +77,8 @@ int ToVirtualKey(const SDL_Keysym& key) {
     for (const Key& known : keys)
         if (known.sdl == code) return known.virtualKey;
 
-    // The virtual key of any other key, such as a Greek letter, follows from its position, so that Ctrl+C
-    // works in every layout.
+    // Some characters, such as Greek letters, have no virtual key. Then the position of the key decides, so
+    // that Ctrl+C works in every layout.
     static const std::unordered_map<int, int> places = {{SDL_SCANCODE_0, '0'},
                                                         {SDL_SCANCODE_GRAVE, VK_OEM_3},
                                                         {SDL_SCANCODE_LEFTBRACKET, VK_OEM_4},

@@ -303,8 +303,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // Returned if no bitmap was selected before. By selecting this stand-in later, the caller
-            // releases its own bitmap.
+            // A stand-in that is returned if no bitmap was selected before. The caller can select it to
+            // release its own bitmap.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);

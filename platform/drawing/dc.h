@@ -15,7 +15,7 @@ namespace TmsDrawing {
 // The part of a surface that a device context draws on.
 struct SurfacePart {
     sk_sp<SkSurface> surface;
-    SkIPoint origin = {0, 0};  // the context's corner on the surface
+    SkIPoint origin = {0, 0};  // the context's upper left corner on the surface
     SkRegion clip;             // in surface coordinates
     // Called by FreeDC with the part of the surface that may have changed.
     std::function<void(const SkRegion& drawnArea)> onRelease;

@@ -116,7 +116,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Capital letters have the same room above and below, unless other letters need more room on one side.
+    // Centres capital letters in the line, unless other letters need more room above or below.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
@@ -319,7 +319,7 @@ const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, 
 bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                             SkColor color) {
     constexpr size_t longest = 128, tooMany = 4096;
-    constexpr SkScalar largest = 256;  // a picture of each larger letter would take too much memory
+    constexpr SkScalar largest = 256;  // the cached glyphs of larger fonts would take too much memory
     if (own.skFont.getSize() > largest) return false;
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);

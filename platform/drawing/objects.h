@@ -24,8 +24,10 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;                     // how many contexts and saved states use it; ignored for stock objects
-    bool isDeletedOnRelease = false;  // deleted while in use: removed with the last release
+    // How many device contexts, including states saved by SaveDC, have selected this object. Ignored for
+    // stock objects.
+    int uses = 0;
+    bool isDeletedOnRelease = false;  // DeleteObject was called while the object was in use
     bool stock = false;
 };
 
@@ -88,8 +90,8 @@ struct IconObject : Object {
     sk_sp<SkImage> image;  // `pixels` as an image; null until the icon is drawn
 };
 
-// What contexts draw on. Several may share one surface: then `canvas` has the clip and origin of `current`,
-// the context that drew last.
+// The surface, bitmap or canvas that a device context draws on. Contexts on the same surface share one
+// Target, whose `canvas` has the clip and origin of `current`, the context that drew last.
 struct Target {
     SkCanvas* canvas = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;
@@ -98,10 +100,10 @@ struct Target {
     int flipHeight = 0;  // not 0: the height of a bitmap whose rows are stored bottom up
     int saveCount = 0;
     const void* current = nullptr;
-    bool isCallersCanvas = false;  // `canvas` was passed to MakeCanvasDC: `Drawing` restores its state
+    bool isCallersCanvas = false;  // `canvas` was passed to MakeCanvasDC
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCallerTranslation() const;  // the translation of a caller's canvas; 0, 0 for other canvases
+    SkIPoint GetCallerTranslation() const;  // the translation of the canvas passed to MakeCanvasDC, or 0, 0
 };
 
 struct ContextState {
@@ -148,8 +150,8 @@ struct ContextObject : Object {
 
 ContextObject* FindContext(HDC dc);  // null: no context, or one that only another thread may use
 
-// Prepares the canvas for one drawing call, in logical coordinates. Converts to false if there is nothing to
-// draw on.
+// Sets the clip and origin of a device context's canvas for one drawing call, which then uses logical
+// coordinates. Converts to false if the context cannot draw, for instance without a selected bitmap.
 class Drawing {
 public:
     explicit Drawing(HDC dc);
@@ -162,7 +164,8 @@ public:
     SkCanvas* GetCanvas() const { return canvas; }
     ContextObject& GetContext() const { return *context; }
     ContextState& State() const { return context->state; }
-    void AddDrawnArea(const SkIRect& logical);  // adds to the area that onRelease reports
+    // Marks an area as changed. FreeDC passes the changed region to the context's `onRelease` callback.
+    void AddDrawnArea(const SkIRect& logical);
 
 private:
     ContextObject* context;

@@ -16,8 +16,8 @@ SkBitmap MakePixels(int width, int height) {
     return pixels;
 }
 
-// Uses large memory pages where the system has them: providing many small ones when a window is first painted
-// takes longer than the painting itself. Only the remainder that would not fill a large page uses small ones.
+// Uses large memory pages if the system supports them: allocating many small pages takes longer than painting
+// the window for the first time. Pixels that would not fill a large page use small ones.
 sk_sp<SkSurface> MakeSurface(int width, int height) {
     constexpr size_t largePage = size_t{2} << 20;
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);

@@ -15,8 +15,8 @@ SkBitmap MakePixels(int width, int height);  // transparent
 // A transparent surface for a whole window.
 sk_sp<SkSurface> MakeSurface(int width, int height);
 
-// Returns the pixels of a part of the canvas, for drawing that is simple enough to write them directly.
-// nullopt: not possible, for instance because the canvas is scaled, or clips the part.
+// Returns a part of the canvas as pixels that can be read and written directly. nullopt: not possible, for
+// instance because the canvas is scaled or its clip does not contain the whole part.
 std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part);
 // Like FindPixels, but returns only what is inside the clip of the canvas. That may be empty.
 std::optional<SkPixmap> FindVisiblePixels(SkCanvas& canvas, SkIRect part);

@@ -12,7 +12,7 @@
 namespace TmsDrawing {
 namespace {
 
-// No character below the Hebrew letters is read from the right.
+// The first characters that are read from the right are the Hebrew ones, from 0x590 on.
 bool IsReadFromRight(wchar_t c) {
     return c >= 0x590 && FRIBIDI_IS_RTL(fribidi_get_bidi_type(static_cast<FriBidiChar>(c)));
 }
@@ -138,8 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // Finds the last character that begins at most `distance` from the start of the word. That is never a
-    // combining mark, because the next character or the end of the word is at the same distance.
+    // Finds the last character that begins at most `distance` from the start of the word. A combining mark is
+    // never found: the next character begins, or the word ends, at the same distance.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -153,7 +153,8 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // skips the marks
+    // Skips combining marks, which begin where the next character begins.
+    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;
     return part.begin + (isNearer ? static_cast<size_t>(next) : character);

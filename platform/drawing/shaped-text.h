@@ -23,11 +23,11 @@ public:
     int GetCaret(size_t position) const;
     size_t GetPosition(int x) const;   // position of the gap between characters that is nearest to x
     size_t GetCharacter(int x) const;  // the character at x, or the nearest one
-    // The areas that the characters from `begin` to `end` - 1 cover, from left to right. There may be several
-    // if the line mixes reading directions.
     struct Span {
         int left, right;
     };
+    // Returns the areas that the characters from `begin` to `end` - 1 cover, from left to right. There may be
+    // several if the line mixes reading directions.
     std::vector<Span> GetSpans(size_t begin, size_t end) const;
     // Returns how many characters fit, like FitText.
     size_t Fit(int available, int* widths) const;
@@ -55,7 +55,7 @@ private:
 
 struct OrderedPart {
     size_t piece;
-    size_t begin, end;  // in the text of the piece
+    size_t begin, end;  // indices in `pieces[piece]`, a text that was passed to OrderOnLine
     Reading reading;
 };
 // For a line whose pieces have different fonts. Splits the pieces into parts of one reading direction and

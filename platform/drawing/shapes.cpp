@@ -145,7 +145,7 @@ SkIRect ToTargetPixels(const ContextObject& context, const SkIRect& logical) {
     return logical.makeOffset(context.GetTargetOffset() + context.target->GetCallerTranslation());
 }
 
-// Copies a part of the context's pixels. What is outside of them is black.
+// Copies a part of what the context draws on. The copy is black where there are no pixels to read.
 bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& copy) {
     const Rows rows(context);
     if (!rows || !copy.tryAllocN32Pixels(logical.width(), logical.height())) return false;

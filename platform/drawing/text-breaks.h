@@ -18,7 +18,7 @@ std::vector<size_t> FindCharacters(std::wstring_view text);
 struct TextPart {
     size_t begin, end;
 };
-// The word at a position in a text without blanks. That is the whole text, unless its language is written
+// Returns the word at a position in a text without blanks: the whole text, unless its language is written
 // without blanks between words.
 TextPart FindWord(std::wstring_view text, size_t position);
 

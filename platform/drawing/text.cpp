@@ -1,4 +1,4 @@
-// Texts in rectangles and at points, and their extents.
+// Draws texts in rectangles or at points, measures them, and shortens them with an ellipsis.
 #include "platform/drawing/text.h"
 
 #include "platform/drawing/objects.h"

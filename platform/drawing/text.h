@@ -12,8 +12,7 @@
 // An additional flag for DrawText with DT_WORDBREAK: also breaks words that are longer than a line, unless
 // only a few letters fit on it.
 inline constexpr UINT DT_BREAKWORDS = 0x01000000;
-// An additional flag for DrawText: without DT_CENTER and DT_RIGHT, each line begins on the side from which it
-// is read.
+// An additional flag for DrawText: right-aligns lines that are read from the right, unless DT_CENTER is set.
 inline constexpr UINT DT_READINGSIDE = 0x02000000;
 
 namespace TmsDrawing {
@@ -31,9 +30,9 @@ int MeasureText(HFONT font, std::wstring_view text);
 // each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
-// The side on which a line begins, which also determines the order of its words if it mixes directions.
-// Automatic: the side from which the first letter is read. In a wrapped paragraph, the first letter of the
-// paragraph decides for all lines.
+// The side from which a line is read, even if some of its words are read from the other side. Automatic: the
+// side from which the first letter is read. All lines of a wrapped paragraph use the side of the paragraph's
+// first letter.
 enum class Reading { Automatic, FromLeft, FromRight };
 Reading FindReading(std::wstring_view text);  // Automatic: the text has no letter
 

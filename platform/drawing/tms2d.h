@@ -27,7 +27,7 @@ public:
     __DCXDC& operator=(const __DCXDC&) = delete;
 
     void SetSkCanvas(SkCanvas* newCanvas);
-    SkCanvas* getSkCanvas() const;  // returns the canvas of a device context, too
+    SkCanvas* getSkCanvas() const;  // for a device context: the canvas that the context draws on
     void AttachHDC(HDC newDc);
     HDC GetHDC();  // if the target is a canvas, returns a context that draws on it
 
@@ -86,7 +86,8 @@ COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);
 void DcxReturnHDC(const Framework::DCXCDC& dc, HDC borrowed);
-// Clips to a region, within the caller's own clip. Replaces the region that was set before; null removes it.
+// Restricts drawing to a region, in addition to clips that were set by other functions. Each call replaces
+// the region of the previous call; null removes it.
 void DcxSelectClipRgn(const Framework::DCXCDC& dc, const Tms2D::Region* region);
 void DcxResetClipping(const Framework::DCXCDC& dc);
 void DcxInitialize();

@@ -60,8 +60,8 @@ public:
         uint64_t wParam = 0;
         int64_t lParam = 0;
     };
-    // The number and the data of each finger on the screen, in the order in which the fingers landed.
-    // Includes a finger that is just being lifted.
+    // The id and the data of each finger on the screen, in the order in which the fingers landed. Includes a
+    // finger that is just being lifted.
     using TouchEvent = std::vector<std::pair<int, TouchData>>;
 
     struct CommonEventHandlers {
@@ -146,7 +146,7 @@ public:
     // Sets the areas that have tooltips. Empty: the whole element has them.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual CRect GetMonitorWorkRect() const = 0;
 };
 

@@ -52,7 +52,7 @@ public:
         std::function<void()> onCreated;
         std::function<void(bool)> onApplicationActive;
         std::function<void(bool)> onActive;
-        std::function<void(PEHandle)> onFocus;  // gets the window that has lost the focus
+        std::function<void(PEHandle)> onFocus;  // gets the window that had the focus before
         std::function<void()> onFocusLost;
         std::function<void()> event6, event7, event8;
         std::function<void(bool)> onEnabled;
@@ -77,7 +77,7 @@ public:
     virtual ISizingMixin* GetSizingMixin() = 0;
 };
 
-// Turns the movement of the pointer into steps of a value while the user drags the thumb of a spin control.
+// Calculates by how much the value of a spin control changes while the user drags its thumb.
 class IThumbScroll {
 public:
     virtual void SetSpinning(bool spinning) = 0;
@@ -95,7 +95,7 @@ public:
     virtual bool GetOnRollOverBorder() const = 0;
     virtual void SetOnRollOverBorder(bool onBorder) = 0;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual bool GetSpinning() const = 0;
     virtual CPoint GetCurPos() const = 0;
     virtual CPoint GetCurGlobalPos() const = 0;

@@ -1,4 +1,5 @@
-// A list of rows with the same height. Its control paints them. The scroll bars count pixels.
+// A list of rows with the same height. The control that owns the element paints the rows. The scroll bars
+// count pixels.
 #include "platform/elements/element-window.h"
 #include "platform/elements/scroll-axis.h"
 
@@ -71,8 +72,8 @@ protected:
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
     }
-    // The control's onWheel scrolls up and down, so this function only scrolls sideways. Without a vertical
-    // scroll bar, vertical turns go to the parent window.
+    // Scrolls only sideways, because the control's onWheel handler scrolls up and down. If the list has no
+    // vertical scroll bar, the parent window scrolls up or down instead.
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         const bool hadBar = vertical.GetLast() > 0;

@@ -29,7 +29,8 @@ public:
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
-    // The surface uses this memory but does not keep it alive.
+    // Returns the pixels of the surface. The surface does not own them, so hold the result while using the
+    // surface.
     std::shared_ptr<const void> GetMemory() const { return memory; }
 
     // Moves the pixels in `from` by `dx` and `dy`, except those that would leave `clip`. Returns the area

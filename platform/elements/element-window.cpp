@@ -145,7 +145,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnPaintMessage();
             return 0;
         case WM_ERASEBKGND:
-            return 1;  // painting covers everything
+            return 1;  // nothing to erase: painting covers the whole window
         case WM_PRINTCLIENT: {
             CRect rect = ClientRect(), clip = rect;
             GetClipBox(reinterpret_cast<HDC>(wParam), &clip);
@@ -214,8 +214,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            // This request shows the tooltip only over a child window. Elsewhere the element's own timer
-            // shows it, which is started by pointer messages.
+            // Shows the tooltip only if the pointer is over a child window. Over the element itself, the
+            // element's timer shows it.
             if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
                 wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
                 ::WindowFromPoint(query.point) != m_hWnd)

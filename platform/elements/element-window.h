@@ -68,7 +68,8 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    // The keys that the element uses itself (see KeySet), besides those of a control inside it.
+    // Returns the keys that the element uses (see KeySet), without those that only a focused child window
+    // uses.
     virtual int KeysUsed() const { return CallHandler(handlers.requests->wantsReturn) ? Keys_Return : 0; }
     virtual void OnKeyBeforeFocus(UINT key) {}  // called before this window or its focused child gets the key
 

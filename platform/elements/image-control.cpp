@@ -1,4 +1,4 @@
-// An element that its control paints.
+// The element of an image control. The control's `paint` handler draws the picture.
 #include "platform/elements/element-window.h"
 #include "platform/windows/wheel.h"
 

@@ -157,8 +157,8 @@ public:
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Returns the marks, such as the current row, as numbers of rows, not counting groups. A reset of the
-    // model clears the marks, so the caller has to set them again.
+    // Returns the marks, such as the current row, as indices among all items, without the groups. A reset of
+    // the model clears the marks, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
@@ -315,7 +315,8 @@ public:
 // The window of the program's document. Keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
-    // The handlers for the messages of the view's window. Their order is fixed: `unused4` is at index 4.
+    // The handlers for the messages of the view's window, in a fixed order. A number in a name is the
+    // position of the handler, counted from 0.
     struct MessageHandlers {
         using Key = std::function<void(UINT, UINT, UINT)>;
         using Mouse = std::function<void(UINT, CPoint)>;

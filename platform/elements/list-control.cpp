@@ -93,7 +93,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        // `count` is the number of all items. If there are groups, only the rows that are shown are measured.
+        // `count` is the number of all items. With groups, only the rows that are shown are counted.
         if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
@@ -235,7 +235,7 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;        // -1: a share of the width that the other columns leave
+        int width = -1;        // -1: all columns with -1 share the remaining width equally
         int draggedWidth = 0;  // set by the user, overrides SetColumnWidth; in pixels at 96 dpi
     };
     using Key = std::pair<void*, int>;
@@ -459,7 +459,7 @@ private:
     int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where the pressed row was at the press
-    int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
+    int rowToShow = -1;  // the row to scroll to once the list is high enough to show rows; -1: none
     int lineOfLayout = 0;
     // `isRearranged`: the model was reset or the row height has changed since the last paint.
     // `wasSelectedRowVisible`: the last paint showed the selected row.

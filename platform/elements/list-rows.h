@@ -27,8 +27,8 @@ public:
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    // Returns the number of an item, not counting groups; -1 if `index` is null. Must not be called for a
-    // group.
+    // Returns the index of an item among all items, without the groups; -1 if `index` is null. Must not be
+    // called for a group.
     int LeafOf(const Index& index) const;
     int FindLeaf(int leaf);
 
@@ -55,7 +55,7 @@ private:
     int flatCount = 0;
     bool hasGroups = false;
     std::vector<Row> rows;
-    // Both maps are filled when they are first needed.
+    // This map and `rowsByLeaf` are filled when they are first needed.
     mutable std::unordered_map<void*, int> rowsByItem;
     std::unordered_map<int, int> rowsByLeaf;
     std::set<void*> collapsedGroups;

@@ -9,8 +9,9 @@
 
 namespace Framework::UI::Elements {
 
-// A surface for a part of an element or picture, because the whole may be too large. Painters use the
-// coordinates of the whole. Keep the surface for one paint only, so that the next paint can reuse its memory.
+// A surface for painting a part of an element or picture, because the whole may be too large. The canvas uses
+// the coordinates of the whole element or picture. Destroy the surface after painting, so that the next one
+// can reuse its memory.
 class ScratchPixels {
 public:
     explicit ScratchPixels(const CRect& part);

@@ -95,7 +95,7 @@ struct EventResult {
     }
 };
 
-// Only for programs: the library itself never reads these values.
+// Read by programs that use this library, never by the library itself.
 struct LayerSettings {
     uint8_t first = 0;
     uint8_t second = 1;

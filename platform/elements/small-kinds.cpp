@@ -1,4 +1,5 @@
-// Small kinds of elements: the host of a control, tooltips and the query for system dialogs.
+// Small kinds of elements: the parent window of a program's own control, tooltips, and the check whether a
+// system dialog is open.
 #include "platform/elements/element-window.h"
 #include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"

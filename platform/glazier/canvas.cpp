@@ -52,7 +52,7 @@ const std::vector<uint8_t>& CornerCoverage(int radius) {
 }
 
 void FillRow(SkPMColor* first, int count, SkPMColor color) {
-    // std::wmemset is faster than std::fill.
+    // Writes each pixel as a wchar_t, because std::wmemset is faster than std::fill.
     static_assert(sizeof(wchar_t) == sizeof(SkPMColor));
     std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
 }
@@ -195,8 +195,7 @@ CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
     return {CPoint(rect.left, rect.top + (rect.Height() - size) / 2), CSize(size, size)};
 }
 
-// Draws the same ring as on buttons and fields. A checked mark is also blue, so a gap separates it from the
-// ring.
+// Draws the same ring as on buttons and fields. Ring and checked mark are both blue, so a gap separates them.
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics) {
     const int line = metrics.ScaleH(1), radius = isRound ? mark.Width() / 2 : metrics.ScaleH(3);
     Border(canvas, mark, 2 * line, SchemeColorAt(Color_FocusRing), radius);
@@ -215,7 +214,7 @@ double Contrast(ARGB a, ARGB b) {
 }
 
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
-    // What is outside the clip was not painted, so there is nothing to compare with.
+    // Outside the clip nothing was painted, so there is no background to compare `color` with.
     SkIRect visible = canvas.getTotalMatrix().mapRect(SkiaUtility::CRectToSkRect(rect)).roundOut();
     if (!visible.intersect(canvas.getDeviceClipBounds())) return color;
     SkBitmap pixel;

@@ -51,8 +51,8 @@ inline constexpr int markTextOffset = 20;  // from the left edge of the mark to 
 // Draws the focus ring on the mark of a check box or radio button.
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
-// Returns `color` if it can be read on what is painted in the middle of `rect`, else the scheme's text colour
-// or field colour.
+// Returns `color`. If that has too little contrast to what is painted in the middle of `rect`, returns the
+// scheme's text colour or field colour instead, whichever has more contrast.
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color);
 double Contrast(ARGB a, ARGB b);
 

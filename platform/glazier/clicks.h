@@ -6,8 +6,8 @@
 
 namespace Glazier {
 
-// Turns presses and releases of a mouse button into events: double clicks, long presses, final clicks, and
-// clicks that may still become a double click. Each event has the point and the flags of its press.
+// Recognises the clicks, double clicks and long presses of a mouse button. `Click` may still become a double
+// click, `FinalClick` cannot. Each event has the point and the flags of its press.
 class Clicks : public TmsUtils::LifetimeTracked {
 public:
     enum Kind : unsigned { Click = 0x1000, FinalClick = 0x2000, DoubleClick = 0x4000, LongPress = 0x8000 };
@@ -17,7 +17,8 @@ public:
     ~Clicks() { EndLifetime(); }
 
     void Press(CPoint point, unsigned flags, bool mayBecomeDouble);
-    // `isOnPressed`: the release counts as a click even if it is far from the press.
+    // `isOnPressed`: true if the pointer is still on what was pressed. The release is then a click even if it
+    // is far from the press.
     bool Release(CPoint point, bool isOnPressed);
     bool PressAgain(CPoint point, unsigned flags);  // the second press of a double click
     // Moving away ends the wait for a double click and a long press. If the button is released already, this
@@ -37,7 +38,7 @@ private:
     WTimer doubleClickTimer, longPressTimer;
     CPoint pressPoint;
     unsigned pressFlags = 0;
-    bool isPressed = false;  // the release may still be a click
+    bool isPressed = false;  // true: the next release may be a click
 };
 
 }  // namespace Glazier

@@ -79,8 +79,8 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
     return isOnHighlight ? IImage::Icon | IImage::Selected : IImage::Icon;
 }
 
-// In layout 2 the caption has "&" before the letter to underline. Removes the marks and returns the letter's
-// index; -1: none.
+// If `content.layout` is 2, the caption has "&" before the letter to underline. Removes the marks and returns
+// the letter's index; -1: none.
 int TakeMnemonic(WGlazier::Content& content) {
     int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;

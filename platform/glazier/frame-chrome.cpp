@@ -180,7 +180,8 @@ struct WFrameChromeMixin::Chrome {
     bool wasMoved = false;  // by the user or the program, not by the layout
     // The place to which the window returns when the screens have room for it again; nullopt: none.
     std::optional<Glazier::RememberedPlace> placeToRestore;
-    CRect lastRect;  // the restored rectangle, updated by AdaptToScreens
+    // The window's rectangle when neither minimised nor maximised, as last stored by AdaptToScreens.
+    CRect lastRect;
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
     uint64_t roomLostTime = 0;  // when a change of screens left less of the window visible
     bool isMoving = false;
@@ -457,7 +458,7 @@ bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
 CRect WFrameChromeMixin::Chrome::Caption() const {
     const CRect insets = Insets();
     if (insets.top <= insets.bottom) return {};
-    // The caption reaches up to the border line. The band for sizing overlaps it.
+    // The caption begins directly below the border line. Dragging its upper edge also sizes the window.
     const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
     CRect whole;
     window.GetWindowRect(&whole);
@@ -739,8 +740,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // The frames of documents share one saved place, which `place->Delete()` keeps. It is updated now,
-    // because `place` is null afterwards.
+    // Stores the latest position first: the frames of all documents share one saved place, which `Delete`
+    // keeps.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }

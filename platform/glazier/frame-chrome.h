@@ -66,8 +66,8 @@ namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // border widths; `top` includes the caption
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
-// Moves the rectangle by the left and top border of a frame of this type. Callers use the vertical distance
-// as the step between cascaded windows.
+// Moves the rectangle to the right by the left border of a frame of this type, and down by its top border and
+// caption. Cascaded windows are shifted by the latter distance in both directions.
 void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
@@ -121,7 +121,7 @@ public:
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);
     Glazier::FrameType GetFrameType() const;
-    // Adds a button left of the system buttons. Its host must be this object. Not owned.
+    // Adds a button left of the system buttons. This object must be the button's host, but does not own it.
     void AddFrameButton(Glazier::WHotTrackedLikeThing* button);
     bool SetSuperMaximized(bool maximize);         // returns whether the state has changed
     void AdjustWindowRectUp(CRect& rect) const;    // client to window

@@ -91,8 +91,8 @@ const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
     return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
 }
 
-// Draws the edge that marks a picture as hot if its colours must not change: a black line with a white one
-// inside, so that one of them is visible on every colour.
+// Marks a hot picture whose colours must not change: draws a black line at its edge and a white one inside
+// that, so that one of them is visible on every colour.
 void MarkEdge(SkCanvas& canvas, const CRect& place, int width) {
     CRect line = place;
     SkPaint paint;
@@ -142,7 +142,7 @@ void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect&
     canvas->restore();
 }
 
-// An icon of the suite, rendered for each size.
+// An icon of `Resources`, rendered for each size.
 class IconImage final : public TmsUtils::refcount_helper<IconImage, IImage> {
 public:
     explicit IconImage(const Text& id) : id(id) {}
@@ -215,8 +215,8 @@ public:
                        : Resources::LoadPicture(text, wanted);
         };
         auto picture = get(std::max(size, 0));
-        // Without a given size, loads a small picture again in a larger size: a vector drawing then stays
-        // sharp.
+        // If no size is given, a picture lower than 48 pixels is loaded again for that height. So a vector
+        // drawing stays sharp when it is drawn larger.
         constexpr int large = 48;
         if (size <= 0 && picture && picture->height() < large) picture = get(large);
         if (!picture) return false;
@@ -274,7 +274,7 @@ ImageListBase& SuiteIcons() {
 
 }  // namespace
 
-// Forms of drawing
+// Variants of `Draw`
 
 void IImage::Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement,
                   Effect effect) {

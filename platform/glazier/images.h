@@ -102,7 +102,7 @@ public:
     virtual TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) = 0;
 };
 
-// Pictures by name, without regard to case. "guid://" and an identifier finds the suite's own icons.
+// Pictures by name, without regard to case. The name "guid://ID" finds the icon ID of `Resources`.
 class ImageListBase : public IImageList {
 public:
     explicit ImageListBase(size_t maximum = 0);  // number of pictures that are kept; 0: no limit

@@ -107,8 +107,7 @@ public:
             return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
-        // First measures without wrapping. With wrapping, DrawText returns the whole limit as the width of a
-        // text that fits.
+        // Wraps only texts that are too wide. For others DrawText would return `widthLimit` as the width.
         int height = measure(0);
         if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();

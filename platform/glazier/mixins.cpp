@@ -140,7 +140,7 @@ LRESULT WControlColorsMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM
     handled = 1;
     const HDC dc = reinterpret_cast<HDC>(wParam);
     SetTextColor(dc, GetTextColor());
-    if (message == WM_CTLCOLORSTATIC || message == WM_CTLCOLORBTN) {  // lets the parent's pixels show through
+    if (message == WM_CTLCOLORSTATIC || message == WM_CTLCOLORBTN) {  // these controls are transparent
         SetBkMode(dc, TRANSPARENT);
         return reinterpret_cast<LRESULT>(GetStockObject(NULL_BRUSH));
     }

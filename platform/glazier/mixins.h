@@ -73,8 +73,9 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// A window or an element that contains parts without windows of their own. A host that is an element must
-// copy the attached listeners, and keep them until they are detached with the same key.
+// A window or an element that contains parts without windows of their own. If it is an element, the parts
+// attach listeners for its events: it must copy them, and keep the copies until they are detached with the
+// same key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;

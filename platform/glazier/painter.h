@@ -172,7 +172,7 @@ public:
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
                             int alignment = 4);
 
-    // Only for programs: the library itself never calls these functions. They convert the style word of a
+    // Called by programs that use this library, never by the library itself. They convert the style word of a
     // split button to that of a bitmap button, and the latter to PartState bits.
     static unsigned BMBStyleFromSBSStyle(unsigned style);
     static unsigned GetStateFromBMBStyle(unsigned style);

@@ -12,7 +12,7 @@ using Framework::Theme::ARGB;
 using State = ButtonColors::State;
 using Part = ButtonColors::Part;
 
-// Fills the area `part` of a bar with round ends.
+// Fills only the area `part` of a bar whose ends are round.
 void FillPart(SkCanvas& canvas, const CRect& bar, const CRect& part, ARGB color) {
     if (part.IsRectEmpty()) return;
     canvas.save();

@@ -58,5 +58,5 @@ bool UICUR_GetCursorPos(CPoint& point);
 
 bool CMNUIIsToolTipsEnabled();
 
-// Only for programs: the library itself never calls this function.
+// Called by programs that use this library, never by the library itself.
 void CMNUIEnableToolTips(bool enable);

@@ -49,7 +49,7 @@ bool WHotTrackedLikeThingBase::PointerReleased(int button, CPoint point, unsigne
     return enabled && rect.PtInRect(point) && OnMouseUp(button, point, flags);
 }
 
-// On a window
+// Parts on a window
 
 LRESULT WHotTrackedLikeThing::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
     const CPoint point(lParam);
@@ -136,7 +136,7 @@ void WHotTrackedLikeThing::HotTrackInvalidate(const CRect& area) {
     if (host) host->InvalidateThing(area);
 }
 
-// On an element
+// Parts on an element without a window
 
 WCrossPlatformThing::WCrossPlatformThing(IMixinHost* host) : host(host) {
     if (!host) return;

@@ -28,7 +28,7 @@ public:
     virtual void SetSideOffset(int offset) { sideOffset = offset; }
     virtual int GetSideOffset() const { return sideOffset; }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual const void* GetTrackingHandle() const { return this; }
 
 private:

@@ -31,7 +31,8 @@ struct CMNUI_FRMWK_INITDATA {
     TmsStringT<wchar_t> frameworkVersion;
 };
 
-// The manager that a host frame works with. Each host frame has its own; the newest is the current one.
+// Gives the program access to the framework. There may be several of these managers; GetFrameworkManager
+// returns the newest one.
 class ICmnUI_FrameWrkMgr : public ICmnUI_Unknown {
 public:
     virtual CWnd* GetFrameWnd() = 0;

@@ -200,7 +200,7 @@ void HandOver::CarryOut(const std::string& file) {
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
-    // Brings the frame to the front that the user has used last.
+    // Brings the program's last active window to the front if it is visible, else the main window.
     const HWND last = TmsWindows::GetFocusState().window;
     if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));

@@ -161,8 +161,8 @@ CSize MessageDialog::Arrange() {
         iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
         at.x = iconRect.right + gap;
     }
-    // The lower right corner of the area for texts. A text that is too high for it gets longer lines, and
-    // scrolls if that is not enough.
+    // The lower right corner of the space for the texts. A text that is too high for this space is laid out
+    // wider, and scrolls if it is still too high.
     const CSize end = GetWorkArea().Size() - GetFrameSize() - CSize(margin, margin + footerHeight);
     if (metrics.TextExtent(instruction, Glazier::Font_Instruction, metrics.ScaleH(kTextWidth)).cy >
         end.cy / 2)

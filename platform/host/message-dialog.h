@@ -31,7 +31,7 @@ private:
     CRect GetWorkArea();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc);
-    // No idle work: the message may report an error in the middle of an operation, which nothing else must
+    // Does no idle work: the message may report an error in the middle of an operation, which idle work could
     // disturb.
     LRESULT OnKickIdle() { return 0; }
 

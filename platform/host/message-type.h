@@ -10,7 +10,7 @@ class MessageType {
 public:
     struct Button {
         int result;
-        const wchar_t* caption;  // resource id of its text
+        const wchar_t* caption;  // a resource id, not the text itself
     };
     // Flags of the type, joined with "|". Without flags, the message box has only an OK button and no icon.
     enum Part : unsigned {
@@ -30,8 +30,8 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    // Returns the result of the default button. A button number up to 3 that is too high means the last
-    // button, one above 3 the first.
+    // Returns the result of the default button. If that button does not exist, returns the result of the last
+    // button, or of the first one if the number in `type` is above 3.
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends

@@ -32,7 +32,8 @@ Str ReadTextFile(const Str& path) {
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteTextFile(const Str& path, const Str& text) {
-    // Does not wait for the disk: if a power cut leaves the file empty, it only counts as missing.
+    // Does not wait for the disk: a power cut may leave the file empty, but an empty file is treated like a
+    // missing one.
     const TmsKernel::QuickWrites quickWrites;
     TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
@@ -180,9 +181,8 @@ WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentWorkspaceFile; }
 
-// Moves the workspaces of this program out of the folder that all programs once shared. A program may have
-// the same name, and thus the same folder, as a workspace there. That program's workspaces stay in the
-// folder.
+// Moves the workspaces of this program out of the folder that all programs once shared. A workspace that is
+// named like a program may share its folder with that program's new workspaces, which are not moved.
 void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {
@@ -268,7 +268,8 @@ bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>&
     return false;
 }
 
-// Icons. They are shown from files, which are named after their content, never after a name in a document.
+// Icons. To be shown, an icon is written to a file. The file's name is calculated from the icon's content,
+// never taken from the document.
 
 std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     std::vector<std::pair<Str, Str>> icons;
@@ -412,7 +413,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);
     WriteTexts(root, L"description", description);
-    // Puts `base` at the front of the list of bases, which was copied with its document.
+    // The document, copied from `base`, already lists the workspaces from which `base` was made. Puts `base`
+    // at the front of that list.
     if (!base.IsEmpty()) {
         const WXmlNode basedOn = doc.CreateNode(L"basedOn");
         basedOn.Attribute(L"@name").SetString(base);
@@ -420,8 +422,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    // Waits for the disk only if there is a `base`: otherwise the file contains no changes of the user that a
-    // power cut could destroy.
+    // Waits for the disk only if the workspace is a copy of `base`: an empty workspace has no changes of the
+    // user that a power cut could destroy.
     const TmsKernel::QuickWrites quickWrites(base.IsEmpty());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }

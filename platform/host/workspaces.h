@@ -9,8 +9,7 @@
 class WXmlDoc;
 class WXmlNode;
 
-// Whether a workspace may have this name, which is also that of its folder. Names with a leading underscore
-// are reserved.
+// Whether a workspace, and thus its folder, may have this name. Names with a leading underscore are reserved.
 bool IsWorkspaceName(const TmsStringT<wchar_t>& name);
 
 class WorkspaceManager : public IWorkspaceManager {

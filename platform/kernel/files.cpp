@@ -161,8 +161,8 @@ bool Write(int file, std::string_view contents) {
            (skipsDiskSync || fsync(file) == 0);
 }
 
-// Gives the new file the group and permissions of the old one, so that the same users can write it, and also
-// its owner, if the system allows that.
+// Gives the new file the group and permissions of the old one, so that the same users can write it. Also
+// copies the owner, if the system allows that.
 bool CopyPermissions(int file, const std::string& target, const struct stat& old) {
     struct stat own;
     if (fstat(file, &own) != 0) return false;

@@ -37,7 +37,7 @@ public:
     void Set(const std::string& path, RegistryValue value);
 
 private:
-    std::map<std::string, Key> keys;  // by the result of FoldPath for their paths
+    std::map<std::string, Key> keys;  // by path, in the form that FoldPath returns
 };
 
 // The installation's text files with settings for all users; later files override earlier ones. `state`

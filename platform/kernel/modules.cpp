@@ -64,8 +64,8 @@ HMODULE Find(Modules& modules, const std::wstring& key) {
 
 bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL_PROCESS_ATTACH, nullptr); }
 
-// Returns a function that the library itself exports. `dlsym` alone also searches the libraries that this one
-// needs: for an add-on without an entry function, it would find the framework's entry function.
+// Returns a function that `library` itself exports. `dlsym` alone also searches the libraries that `library`
+// depends on: for an add-on without an entry function, it would find the framework's entry function.
 void* FindExport(void* library, const char* name) {
     void* const address = dlsym(library, name);
     Dl_info info;
@@ -213,9 +213,9 @@ std::wstring GetLibraryFolder() {
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
-// Opens the part by its full path, since the `dlopen` of a sanitizer searches beside the sanitizer's library.
-// RTLD_LAZY saves time: a function that the part needs from another library is looked up only when it is
-// called.
+// Opens the part by its full path: in a build with a sanitizer, `dlopen` would look up a bare file name with
+// the search path of the sanitizer's library. RTLD_LAZY saves time: a function that the part needs from
+// another library is looked up only when it is called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

@@ -28,8 +28,8 @@ using TmsKernel::ToUtf8;
 std::atomic<DWORD> waitLimit = INFINITE;
 std::atomic<TmsKernel::LogFunction> testLog = nullptr;
 
-// What all handles to one mutex in this process share. A lock on a file excludes other processes; the system
-// releases it if its process dies.
+// A mutex to which this process may have several handles. Other processes are excluded by a lock on a file,
+// which the system releases if this process dies.
 class SharedMutex {
 public:
     explicit SharedMutex(std::string lockFile) : path(std::move(lockFile)) {}

@@ -185,8 +185,8 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// The user's file may contain a machine part, too, written by an older version. The files of the installation
-// override its values.
+// Adds the machine part that an older version of this library may have written to the user's file. The files
+// of the installation override its values.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));

@@ -8,8 +8,8 @@
 #include <vector>
 
 // Opens an address or a document, or starts a program. Returns more than 32 if that has succeeded. The target
-// is passed on as one argument, never through a shell. Without a screen nothing is started: the display
-// records the target.
+// is passed on as one argument, never through a shell. Without a screen nothing is started: HeadlessDisplay
+// only records the target.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show);
 

@@ -112,7 +112,7 @@ std::wstring GetGraphicsAdapters(const std::string& root) {
     const std::filesystem::path all = root + "/sys/class/drm";
     std::error_code none;
     std::set<std::string> cards;
-    for (const auto& entry : std::filesystem::directory_iterator(all, none)) {  // "card0-HDMI-A-1"
+    for (const auto& entry : std::filesystem::directory_iterator(all, none)) {  // such as "card0-HDMI-A-1"
         const std::string name = entry.path().filename();
         if (ReadWord(entry.path() / "status") == "connected") cards.insert(name.substr(0, name.find('-')));
     }

@@ -6,8 +6,8 @@
 // What all message loops of a thread share.
 struct AFX_THREAD_STATE {
     MSG m_msgCur;  // the message last taken from the queue
-    // The message being offered to PreTranslateMessage, or null. For a focus message or WM_INITDIALOG, also
-    // set while a window handles it.
+    // The message that is being offered to PreTranslateMessage, or the focus message or WM_INITDIALOG that a
+    // window is handling. Null: none.
     const MSG* m_pMsgPreTranslated = nullptr;
     const MSG* m_pMsgInDispatch = nullptr;  // returned by CWnd::GetCurrentMessage
     int m_nDispatchDepth = 0;               // number of handlers that have not returned

@@ -1,8 +1,8 @@
 // Archives of objects.
 //
-// Each object is preceded by its class. The first object of a class begins with 0xFFFF, the schema, the
-// length of the name and the name, further ones with the number of the class and the highest bit set. An
-// object that was written before is only its number.
+// Each object is preceded by its class. For the first object of a class this is 0xFFFF, the schema, the
+// length of the class name and the name. For further objects it is the number of the class, with the highest
+// bit set. An object that is written again is replaced by its number.
 //
 // Classes and objects are numbered together from 1; 0 is a null object. Numbers from 0x7FFF on are written as
 // 0x7FFF, followed by 32 bits.

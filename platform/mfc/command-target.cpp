@@ -159,7 +159,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries: goes back by their number, then skips the entries with the id
+            // The handler has removed entries: goes back by as many entries, then skips those with the id
             // that was just handled.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;

@@ -24,5 +24,5 @@ public:
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime formerTime;  // the date when the calendar opened, or that SetTime has set since
+    COleDateTime formerTime;  // the date when the calendar opened, or the one that a later SetTime has set
 };

@@ -107,8 +107,8 @@ public:
     BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
-    // A region becomes the clip region. For other objects, these functions return the one that was selected
-    // before, for the caller to select it again.
+    // These functions return the object that was selected before, so that the caller can restore it. A region
+    // becomes the clip region instead.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);

@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// Exists on the stack while a function of `window` runs, so that IsRunning finds the window. `isMessage`: set
-// by a message loop while it handles a message for the window.
+// While this object exists, IsRunning treats `window` as having a function on the call stack. `isMessage`: a
+// message loop is handling a message for `window`.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)
@@ -17,8 +17,9 @@ public:
     AfxHandling(const AfxHandling&) = delete;
     AfxHandling& operator=(const AfxHandling&) = delete;
 
-    // Whether a function of this window, or of one that would be destroyed with it, is running.
-    // `ignoresCurrentMessage`: does not count functions that the innermost message loop has called.
+    // Whether a function is running that belongs to `window`, or to another window that is destroyed together
+    // with `window`. `ignoresCurrentMessage`: does not count functions that the innermost message loop has
+    // called.
     static bool IsRunning(HWND window, bool ignoresCurrentMessage = false);
 
 private:
@@ -33,5 +34,6 @@ private:
 // any depth.
 bool AfxIsDestroyedWith(HWND window, HWND around);
 
-// Calls the function once, as soon as a message loop has handled a message, and before it takes the next one.
+// Calls `call` once, as soon as any message loop has finished handling a message: usually the current
+// message.
 void AfxCallAfterMessage(std::function<void()> call);

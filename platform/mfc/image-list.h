@@ -10,7 +10,7 @@ public:
     ~CImageList() override { DeleteImageList(); }
 
     BOOL Create(int width, int height, UINT flags, int initialCount, int grow);
-    BOOL Attach(HIMAGELIST list);  // takes ownership; FALSE: null, or this has a list already
+    BOOL Attach(HIMAGELIST list);  // takes ownership; FALSE: `list` is null, or this object has one already
     HIMAGELIST Detach();
     BOOL DeleteImageList();
     HIMAGELIST GetSafeHandle() const { return m_hImageList; }
@@ -21,12 +21,13 @@ public:
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
-    // The image that follows the pointer during a drag. In DragEnter and DragMove, `point` is relative to the
-    // corner of the window `lock`, or of the screen if that is null.
+    // Prepares the image that follows the pointer during a drag. DragEnter shows it.
     BOOL BeginDrag(int index, CPoint hotSpot) {
         return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y);
     }
     static void EndDrag() { ImageList_EndDrag(); }
+    // Here and in DragMove, `point` is relative to the top left corner of the window `lock`, or of the screen
+    // if `lock` is null.
     static BOOL DragEnter(CWnd* lock, CPoint point) {
         return ImageList_DragEnter(AfxSafeHwnd(lock), point.x, point.y);
     }

@@ -6,13 +6,14 @@
 
 class CWnd;
 
-// Owns its handle. Objects that FromHandle makes own nothing and live until the next idle time.
+// Owns its native menu, unless FromHandle has returned the object: such an object is temporary, valid until
+// the next idle time.
 class CMenu : public CObject {
 public:
     CMenu() = default;
     ~CMenu() override { DestroyMenu(); }
 
-    static CMenu* FromHandle(HMENU menu);  // null for null
+    static CMenu* FromHandle(HMENU menu);  // null if `menu` is null
     BOOL Attach(HMENU menu);
     HMENU Detach();
     HMENU GetSafeHmenu() const { return m_hMenu; }

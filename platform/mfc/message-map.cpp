@@ -32,8 +32,8 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                 break;
         }
     }
-    // A range of a derived class must override the single ids of its base classes, but single ids are looked
-    // up first. So each of these ids also gets an entry for the range.
+    // Single ids are looked up before ranges, but a range in a derived class must override the single ids of
+    // its base classes. So the range is also added under each single id that it overrides.
     for (size_t i = 0, count = commands.size(); i < count; ++i) {
         const AFX_MSGMAP_ENTRY& single = *commands[i].entry;
         for (const AFX_MSGMAP_ENTRY* range = entries.data(); range != &single; ++range)

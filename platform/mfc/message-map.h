@@ -39,7 +39,7 @@ struct AFX_CMDHANDLERINFO {
     CCmdTarget* pTarget = nullptr;
 };
 
-// What a map entry is called with. `result` is never null.
+// The message, command or notification that a handler is called for. `result` is never null.
 struct AFX_CALL {
     UINT message = 0;
     WPARAM wParam = 0;
@@ -262,8 +262,8 @@ bool Message(CCmdTarget* target, const AFX_CALL& call) {
     return true;
 }
 
-// Handlers: void F() or void F(UINT id). If they have a BOOL result, they return whether they have handled
-// the command.
+// A handler takes no argument, or the id of the command or control. It may return a BOOL: whether it has
+// handled the command.
 template <auto handler, class Self>
 bool Command(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -379,9 +379,9 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// Handles a message that the window itself sends to its parent, before the parent handles it. `code` is the
-// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not handle the message,
-// unless a colour handler returns null. With OnReflectedEx it does, unless the handler returns TRUE.
+// Handles a message that the window itself sends to its parent. With OnReflected the parent does not handle
+// the message, unless a colour handler returns null. With OnReflectedEx the parent handles it too, unless the
+// handler returns TRUE. `code`: the notification code of WM_COMMAND or WM_NOTIFY.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -405,7 +405,7 @@ struct AFX_DISPMAP_ENTRY {
     bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: wrong type of argument
 };
 
-// The entry for a function that takes one object.
+// The entry for a function that takes an IDispatch*.
 template <auto handler, class Self = void>
 constexpr AFX_DISPMAP_ENTRY OnAutomation(const wchar_t* name, DISPID id) {
     return {name, id, 1, [](CCmdTarget* target, const VARIANT* const* arguments) {
@@ -442,8 +442,8 @@ private:
     AutomationInterface* automation = nullptr;
 };
 
-// The state of one command, as its update handler sets it. This class shows the state on a menu entry or a
-// control; derived classes use it in another way.
+// An update handler gets this object to set the state of its command. This class shows the state on a menu
+// entry or a control. Derived classes keep the state, or show it elsewhere.
 class CCmdUI {
 public:
     virtual void Enable(BOOL on = TRUE);

@@ -16,7 +16,8 @@
 class CArchive;
 class CObject;
 
-// One per class, static. `AfxClassInit` registers it in the current module, so that archives find it by name.
+// Each class has one static CRuntimeClass. `AfxClassInit` registers it in the current module, so that
+// archives find the class by its name.
 struct CRuntimeClass {
     const char* m_lpszClassName;
     int m_nObjectSize;
@@ -134,8 +135,8 @@ private:
         const CRuntimeClass* cls = nullptr;  // the class, or null for an object
         CObject* object = nullptr;           // the object, or null for a class
     };
-    std::vector<Loaded> loaded;                     // by number; 0 stands for null
-    std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects
+    std::vector<Loaded> loaded;                     // index: number in the archive; 0 stands for null
+    std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects in the archive
 };
 
 // An array of pointers to objects that it does not own.
@@ -251,6 +252,6 @@ BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
 // Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
-// The module to load the resource from: that of the current state, or else the first of its libraries that
-// has resources. All modules share one table of resources, so `name` and `type` do not matter.
+// Returns the resource handle of the current module state, or else of the first of its libraries that has
+// one. `name` and `type` are ignored, because all modules share one table of resources.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

@@ -21,8 +21,8 @@ const CWnd CWnd::wndTop(HWND_TOP), CWnd::wndBottom(HWND_BOTTOM), CWnd::wndTopMos
 
 namespace {
 
-// The objects by handle. Never destroyed, because static objects may still destroy windows when the program
-// ends.
+// Maps window handles to their CWnd objects, except temporary ones. Never destroyed, because static objects
+// may still destroy windows when the program ends.
 std::unordered_map<HWND, CWnd*>& Permanent() {
     static std::unordered_map<HWND, CWnd*>& map = *new std::unordered_map<HWND, CWnd*>;
     return map;
@@ -87,8 +87,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // PreTranslateMessage gets these messages first, although they are sent. m_pMsgPreTranslated also
-        // points to them while they are handled.
+        // These messages are sent, not posted, but PreTranslateMessage gets them, too. m_pMsgPreTranslated
+        // points to them then, and again here, while the window handles them.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;

@@ -33,7 +33,8 @@ public:
     ~CWnd() override;
     const CRuntimeClass* GetRuntimeClass() const override;
 
-    // The object of a handle, or else a temporary one, valid until the next idle time. Null for null.
+    // Returns the object that is attached to the window, or else a temporary one, valid until the next idle
+    // time. Returns null if `window` is null.
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);  // null: no object is attached
 
@@ -51,7 +52,7 @@ public:
                   int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change `create`; false: no window is created
     virtual BOOL DestroyWindow();
-    BOOL Attach(HWND window);  // takes an existing window, but does not get its messages
+    BOOL Attach(HWND window);  // takes ownership of an existing window, but does not get its messages
     HWND Detach();
     BOOL SubclassWindow(HWND window);  // like Attach, but the object also gets the messages of the window
     virtual void PostNcDestroy() {}
@@ -89,9 +90,9 @@ public:
     CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
     CWnd* GetTopWindow() const;
     CWnd* GetLastActivePopup() const;
-    // The window that should own a new dialog: `parent`, or the nearest window above it that is no child. For
-    // null: the innermost modal dialog, or else the last active pop-up of the frame in which the user works.
-    // Dialogs that have been ended do not count.
+    // The window that should own a new dialog: `parent`, or, if `parent` is a child window, its nearest
+    // ancestor that is not. If `parent` is null: the innermost modal dialog, or if none is open, the last
+    // active pop-up of the frame in which the user works. Dialogs that have been ended do not count.
     static CWnd* GetSafeOwner_(CWnd* parent);
     static CWnd* GetDesktopWindow();
     static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);
@@ -151,8 +152,8 @@ public:
     BOOL GetWindowPlacement(WINDOWPLACEMENT* placement) const;
     BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement);
     enum AdjustType { adjustBorder = 0, adjustOutside = 1 };
-    // Enlarges a client rectangle to that of the window: by its border and caption, and with adjustOutside
-    // also by the client edge.
+    // Turns the rectangle of a client area into that of its window: adds the border and the caption, and with
+    // adjustOutside also the client edge.
     virtual void CalcWindowRect(RECT* rect, UINT type = adjustBorder);
     int SetWindowRgn(HRGN region, BOOL redraw);
     BOOL SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags);
@@ -227,7 +228,7 @@ protected:
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT Default();  // passes the current message to DefWindowProc
 
-    // The default handling of the current message, for overriding handlers to call.
+    // Handlers of derived classes call these functions for the default handling of the current message.
     int OnCreate(CREATESTRUCT*) { return static_cast<int>(Default()); }
     void OnDestroy() { Default(); }
     void OnNcDestroy();
@@ -283,7 +284,7 @@ private:
 };
 
 // Returns the window's object if that is a T, otherwise a temporary T, valid until the next idle time.
-// Returns null for null.
+// Returns null if `window` is null.
 template <class T>
 T* AfxTemporary(HWND window);
 void AfxDeleteTemporaries();
@@ -346,7 +347,7 @@ public:
     const CRuntimeClass* GetRuntimeClass() const override;
 
     using CWnd::Create;
-    virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
+    virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; hidden until ShowWindow
     // Returns the argument of EndDialog; -1: the dialog could not be opened, or has ended without EndDialog.
     virtual int DoModal();
     void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
@@ -381,7 +382,7 @@ private:
     bool fromTemplate = false;
 };
 
-// The base of bars. It adds nothing to CWnd but its type.
+// The base of bars such as COleResizeBar2. Adds nothing to CWnd but a type.
 class CControlBar : public CWnd {
 public:
     static const CRuntimeClass classCControlBar;
@@ -418,7 +419,8 @@ public:
 
     void Draw(CDC* dc) const;
     void GetTrueRect(RECT* rect) const;  // m_rect with its border and handles
-    int HitTest(CPoint point) const;  // a handle, hitMiddle where a drag moves the rectangle, or hitNothing
+    // Returns the handle at `point`, hitMiddle if a drag from there moves the whole rectangle, or hitNothing.
+    int HitTest(CPoint point) const;
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
     // Lets the user move or resize m_rect, from the press at `point` until the button is released. FALSE:
     // m_rect is as before, for instance after Escape or the right button.

@@ -68,8 +68,8 @@ public:
     }
 };
 
-// Offers the new content to the desktop. Blocks are read at once, because they may be freed before the
-// desktop asks for them. A source is kept and read later.
+// Offers the new content to the desktop. Memory blocks are read at once, because they may be freed before the
+// desktop asks for the data. An IDataObject is kept instead, and read when the desktop asks.
 void OfferToDesktop() {
     if (IDataObject* const source = Get().source) {
         IDisplay::Get().SetClipboardData(TmsOle::MakeExchangeData(*source));

@@ -23,7 +23,7 @@ HANDLE GetClipboardData(UINT format);                // the clipboard keeps the 
 BOOL IsClipboardFormatAvailable(UINT format);
 UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
-BOOL AddClipboardFormatListener(HWND window);  // WM_CLIPBOARDUPDATE is posted to it after each change
+BOOL AddClipboardFormatListener(HWND window);  // posts WM_CLIPBOARDUPDATE to the window after each change
 BOOL RemoveClipboardFormatListener(HWND window);
 
 using DROPEFFECT = DWORD;

@@ -149,7 +149,8 @@ public:
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &Procedure;
-            // Open pop-ups recognise the window of a drag by this name, and stay open while it has the mouse.
+            // Open pop-ups recognise a drag by this class name: mouse messages to a window of this class do
+            // not close them.
             windowClass.lpszClassName = L"CLIPBRDWNDCLASS";
             RegisterClassExW(&windowClass);
             return windowClass.lpszClassName;
@@ -245,8 +246,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
                                                     : MK_MBUTTON;
     source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
-    // Keeps a reference to this object until the end of the drag, because the caller's own may be released
-    // earlier.
+    // Keeps a reference to this object until the end of the drag, because all other references may be
+    // released earlier.
     AddRef();
     struct Running {
         explicit Running(COleDataSource& data) : data(data) { input = &own; }
@@ -303,7 +304,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        // Over another program, asks again even if nothing has changed, because that program answers late.
+        // Over another program, updates the effect even if nothing has changed here, because that program
+        // announces its effect late.
         if (!moved && now == keys && !isOutside) continue;
         point = message.pt;
         keys = now;

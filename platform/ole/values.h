@@ -94,7 +94,7 @@ inline constexpr GUID IID_IUnknown = {0, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 inline constexpr GUID IID_IDispatch = {0x00020400, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
 BSTR SysAllocString(const wchar_t* text);
-BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // null: fills the text with zeros
+BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // `text` null: the result is filled with zeros
 void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 

@@ -58,9 +58,9 @@ private:
     std::shared_ptr<PageElement> element;
 };
 
-// Returns the window that shows the page, or null. The browser control owns this function. Programs may keep
-// the objects of a document longer than the control, so those objects only have weak pointers to the
-// function.
+// Returns the window that shows the page, or null. The browser control owns the function object. The objects
+// of a document only have weak pointers to it, because programs may keep these objects longer than the
+// control.
 using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {

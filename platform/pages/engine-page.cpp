@@ -60,7 +60,7 @@ std::set<std::string>& GetUntrustedAddresses() {
     return addresses;
 }
 
-// An element, found by the indices of the children on the way from the root to it.
+// An element of a page, identified by its path from the root: the index of the child at each level.
 class EngineElement : public PageElement {
 public:
     using Page = std::weak_ptr<EnginePage* const>;  // valid while the page is shown
@@ -83,7 +83,7 @@ public:
 private:
     const Page page;
     const std::vector<int> path;
-    const std::string html;  // HTML of the element when it was clicked; empty: the page is asked
+    const std::string html;  // HTML of the element when it was clicked; empty: GetOuterHtml asks the page
 };
 
 class EngineDocument : public PageDocument {
@@ -163,7 +163,7 @@ bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
     drags.Register(this);
     TmsWindows::WatchVisibility(m_hWnd);
-    pendingWork.emplace();  // the engine may have to be loaded first
+    pendingWork.emplace();  // makes the simulated desktop of the tests wait for the engine
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngineOpened(opened); });
     return true;
 }

@@ -74,7 +74,7 @@ public:
     // Converts a point of the window to CSS pixels. Returns it as "x,y", for a script.
     std::string FormatPagePoint(CPoint point) const;
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
-    // Measures how long the page does not react. Asks it `rounds` times, because the first answer may come
+    // Measures how long the page takes to answer, `rounds` times in a row, because the first answer may come
     // before the page gets the latest input.
     void MeasureResponseTime(int rounds = 3);
     void RestartResponseTime();
@@ -114,8 +114,7 @@ private:
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);
-    // If the owner has requested this address last, returns it as the owner wrote it. Returns other addresses
-    // unchanged.
+    // Returns the address as the owner wrote it if it is the owner's latest request, otherwise unchanged.
     std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
     void RememberUntrustedAddress(const std::string& address) const;

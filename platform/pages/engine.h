@@ -53,7 +53,7 @@ public:
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
     virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
     // The caret's rectangle, relative to the HTML frame that contains it; nullopt: no field has the focus.
-    // `isPassword`: it is a password field.
+    // `isPassword`: the caret is in a password field.
     virtual void OnCaret(const std::optional<CRect>& place, bool isPassword) {}
 
 protected:
@@ -72,8 +72,9 @@ class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    // Returns the address as the engine writes it. `isRequested`: by the user or the program, so a file that
-    // the engine cannot show is passed to IEngineOwner::OnUnsupportedFile.
+    // Navigates to the address, and returns it as the engine writes it. `isRequested`: the user or the
+    // program has requested the address; only then does the engine pass a file that it cannot show to
+    // IEngineOwner::OnUnsupportedFile.
     virtual std::string Load(const std::string& address, bool isRequested) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
@@ -88,14 +89,14 @@ public:
     virtual void SetBackground(SkColor color) = 0;  // seen where the page has no background of its own
     // Changes the shown page, too, not only later ones.
     virtual void SetStyles(const std::string& styles) = 0;
-    // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
-    // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
+    // Sets scripts that run in every new page before the page's own scripts. `watcher` and `frames` run in
+    // every frame, `watcher` in an isolated world. `page` runs only in the main frame, and may be empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    // Must be called when a picture has been shown, so that the page paints the next one. `rate`: pictures
-    // per second at most; 0: at once.
+    // Must be called when a picture has been shown; otherwise the page paints no further picture. `rate`: the
+    // maximum number of pictures per second; 0: no limit.
     virtual void NextPicture(int rate = 0) = 0;
 
     // Page: the code runs among the page's own scripts. Watcher: the code is the body of an async function,

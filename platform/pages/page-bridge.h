@@ -26,7 +26,7 @@ public:
                std::function<void()> beforeCall);
 
     std::string GetScript() const;  // to be run in pages that may use `external`
-    // Drops the objects and functions of the former page. Called when another page is shown, or none.
+    // Drops the objects and functions of the former page.
     void Reset(bool isTrusted);
     void Close();
 

@@ -149,7 +149,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // left out, since the page could not tell that a part is missing
+        if (unknown || size > room) {  // not truncated: the page would take the part for the whole file
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

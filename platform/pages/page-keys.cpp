@@ -54,7 +54,7 @@ bool PageKeys::HandleKey(MSG& message) {
     return true;
 }
 
-// A page gets a key together with the character that the key types. Such a key is therefore only passed on
+// Pages get a key and the character that it types together. So a key that types a character is only passed on
 // when its WM_CHAR arrives.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     pendingKey.reset();

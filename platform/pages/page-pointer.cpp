@@ -147,7 +147,8 @@ void PagePointer::OnLongTouch() {
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    // The page may report this after the pointer has moved to another window, whose cursor must stay.
+    // The page may report its cursor after the pointer has moved to another window. That window's cursor must
+    // stay.
     if (CWnd::GetCapture() == &window || GetPosition()) ShowCursor();
 }
 

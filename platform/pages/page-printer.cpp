@@ -187,8 +187,8 @@ private:
         isShown = true;
         if (!isAdding) TakeSheet();
     }
-    // Takes the picture of the sheet down to the next cut, where the next sheet begins. The page shows the
-    // next sheet while this one is compressed.
+    // Cuts off the picture where the next sheet begins, and has it compressed. Meanwhile the page shows the
+    // next sheet.
     void TakeSheet() {
         const SkBitmap& picture = work->sheets[sheet % 2];
         const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * zoom);

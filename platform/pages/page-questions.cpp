@@ -115,8 +115,8 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        // The target may be on another disk, and that may be full: a file that would be replaced must survive
-        // this.
+        // First copies the download to a temporary file beside the target. Otherwise a file that is to be
+        // replaced would be lost if the disk is full.
         const std::string copy = target + ".part";
         std::error_code error;
         std::filesystem::copy_file(file, copy, std::filesystem::copy_options::overwrite_existing, error);

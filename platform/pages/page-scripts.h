@@ -407,8 +407,8 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Drags over the page. `dragOver` returns the effect that a drop would have. If "caret" follows, the
-    // program must click at this point to move the caret there.
+    // Drags over the page. `dragOver` returns the effect that a drop would have. If it adds the word "caret",
+    // the program must click at this point to move the caret there.
     let hovered = null;
     // `isLate`: the drag has left before the program could use the last result of `dragOver`. So the click
     // that would place the caret does not follow.
@@ -488,8 +488,8 @@ globalThis.tms = {};
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
-    // Returns what is printed: the title, the address and the copy of the page. `ask` is given if the page
-    // itself prints: it asks the user for a printer and waits for the answer.
+    // Returns what is printed: the title, the address and the copy of the page. `ask` is a function that asks
+    // the user for a printer and waits for the answer. It is only given if the page itself prints.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
         const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
@@ -552,10 +552,10 @@ globalThis.tms = {};
 
 // Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
-// Runs in every frame. The engine always reports a light scheme to pages. So queries for the scheme are
-// replaced by width queries that are always true or always false. Their width tells which scheme the page
-// asked for: 0.25 pixels for dark, 0.5 for light. The function is called with true for dark. The events
-// "tms-dark" and "tms-light" report a change.
+// Runs in every frame. The engine always reports a light scheme to pages. So media queries for the scheme are
+// replaced by width queries that are always true or always false: with 0.25 pixels for a query for dark, with
+// 0.5 pixels for light. The script is a function, whose argument is true for the dark scheme. The events
+// "tms-dark" and "tms-light" report a change of the scheme.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;

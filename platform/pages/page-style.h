@@ -26,14 +26,14 @@ struct PageStyle {
     Align align = Left;
     double marginTop = 0, marginBottom = 0, marginLeft = 0, padding = 0;
     std::optional<double> width, height;
-    bool hasMarker = true;  // whether a list item has a point or number
+    bool hasMarker = true;  // whether a list item has a bullet or number
 
     PageStyle Inherited() const;  // the style that child elements start with
 };
 
 class PageStyleSheet {
 public:
-    void Add(std::string_view text);  // later rules override earlier ones of the same weight
+    void Add(std::string_view text);  // later rules override equally specific earlier ones
     void Apply(const xmlNode* element, PageStyle& style) const;
     static void ApplyDeclarations(std::string_view text, PageStyle& style);
 

@@ -204,8 +204,7 @@ private:
         line.push_back({std::move(box), metrics.ascent});
     }
 
-    // Puts the boxes of the line in the order in which they are displayed. It differs if there is
-    // right-to-left text.
+    // Reorders the boxes of the line for display, as right-to-left text requires.
     void ReorderLine() {
         struct Piece {
             const std::pair<Box, int>* placed;  // null: a gap

@@ -28,8 +28,8 @@ public:
     std::wstring Resolve(const std::string& reference) const;
     xmlNode* FindElement(std::string_view fragment) const;  // the element to which "#fragment" leads, or null
 
-    // `width` is in pixels, whatever `zoom` is. The page's own rules override those of `hostStyles` with the
-    // same weight.
+    // `width` is in pixels, whatever `zoom` is. The page's own rules override equally specific rules of
+    // `hostStyles`.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
     // Returns where a printed page that begins at `top` ends, if possible between two lines.

@@ -72,7 +72,7 @@ public:
     float ReadNumber(const Str& text) {
         const wchar_t* end = nullptr;
         const double number = TmsKernel::ReadDouble(text.c_str(), &end);
-        isComplete = isComplete && !*end;  // otherwise a unit follows the number
+        isComplete = isComplete && !*end;  // false if a unit follows the number
         return static_cast<float>(number);
     }
 
@@ -106,7 +106,7 @@ private:
         isComplete = isComplete && shape.strokeWidth > 0;
     }
     SkColor ReadColor(const Str& text) {
-        // Black also suits dark colour schemes, in which dark icons are drawn light.
+        // Black also suits dark colour schemes, because dark icons are drawn light there.
         if (text == L"currentColor") return SK_ColorBLACK;
         if (text.BeginsWith(L"#")) {
             const wchar_t* end = nullptr;
@@ -164,8 +164,8 @@ public:
         : scale(static_cast<float>(pixels.height()) / units.height()), isOdd(pixels.height() % 2) {
         axes[0] = {units.width() / 2, static_cast<float>(pixels.width()) / 2};
         axes[1] = {units.height() / 2, static_cast<float>(pixels.height()) / 2};
-        // A line of one pixel cannot be exactly in the middle of a picture of even size. In such cases, moves
-        // the whole drawing by half a pixel.
+        // Moves the whole drawing by half a pixel if a line in its middle would be blurred. For example, a
+        // line of 1 pixel cannot be exactly in the middle of 16 pixels.
         for (const Shape& shape : shapes) {
             if (!shape.stroke) continue;
             const float width = FitWidth(shape);
@@ -175,8 +175,8 @@ public:
         }
     }
 
-    // The width of the stroke in pixels, rounded so that it is sharp. Wide lines keep their width, and so do
-    // slanted lines: rounding would not make these sharp, only weaker or stronger.
+    // The width of the stroke in pixels, rounded to look sharp. Wide strokes are not rounded. Neither are
+    // slanted lines, which cannot look sharp anyway.
     float FitWidth(const Shape& shape) const {
         const float width = shape.strokeWidth * scale;
         bool isSlanted = true;
@@ -237,9 +237,8 @@ private:
     // units.
     static constexpr float shortestSide = 2.4f;
 
-    // Calls `visit` for each straight side at a right angle to the axis, and for the outermost points of
-    // round shapes, if a curve begins or ends there. Ignores sides and tangents that are not longer than
-    // `shortest`.
+    // Calls `visit` for each straight side at a right angle to the axis, and for outermost points of round
+    // shapes at which a curve begins or ends. Ignores sides and tangents that are not longer than `shortest`.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};
@@ -262,13 +261,13 @@ private:
         return found;
     }
 
-    // Finds where straight sides and outermost points must be to look sharp. Keys: their distances from the
-    // centre in the drawing's units. Values: the distances in pixels.
+    // Finds where straight sides and outermost points must be to look sharp. Keys: their old distances from
+    // the centre, in the drawing's units. Values: their new distances from the centre, in pixels.
     std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // the width is fractional, so the edges cannot both be sharp
+        if (remainder < 0) return distances;  // a stroke of fractional width cannot have two sharp edges
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

@@ -73,7 +73,8 @@ bool Add(const Str& path, bool isTranslation = false) {
     return true;
 }
 
-// The translations of a component override its own texts. Those in the best language are read last.
+// The translations of a component override its own texts. Those in the current language are read last, so
+// that they override the English ones.
 void AddTranslations(const wchar_t* component, const std::vector<Str>& folders = INIGetLangDirs()) {
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
         const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
@@ -100,7 +101,8 @@ const Entry* Find(Lists& lists, Str id) {
     return found == lists.entries.end() ? nullptr : &found->second;
 }
 
-// Programs may load a module of this name to get the library's texts, so it must exist.
+// Registers an empty module, because DllInitLangRes and programs load the library's texts as a module. The
+// texts themselves are in files.
 [[maybe_unused]] const bool registered = [] {
     if (SystemIO::File::Exists(DataFolder())) TmsKernel::RegisterModule(L"TMSFRMWKINTL.DLL");
     return true;

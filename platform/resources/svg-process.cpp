@@ -120,7 +120,7 @@ private:
     int channel = -1;  // -1: no process
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
-    Milliseconds extraTime = 5s;   // left for all drawings together, beyond `usualTime` for each
+    Milliseconds extraTime = 5s;   // left for all slow drawings together; each also gets `usualTime`
     Clock::time_point deadline;    // when to give up the present drawing, or the start of the process
 };
 

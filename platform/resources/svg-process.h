@@ -10,8 +10,8 @@ namespace TmsResources {
 
 // Draws the SVG file `source` as large as `picture`, which must be transparent. Returns an empty text, or the
 // reason why the file cannot be drawn; the picture is still transparent then. The user interface waits
-// meanwhile, so each drawing may take only a quarter of a second. All slower drawings together get 5 extra
-// seconds.
+// meanwhile, so the time is limited: each drawing gets a quarter of a second, and all slow drawings share 5
+// extra seconds.
 const wchar_t* DrawSvg(const std::string& source, const SkBitmap& picture);
 
 }  // namespace TmsResources

@@ -1,5 +1,5 @@
 #pragma once
-// Combo boxes with an object for their edit field, and with limits for the height of their list.
+// Combo boxes in which derived classes can extend the edit field and limit the height of the list.
 
 #include "platform/mfc/combo-box.h"
 #include "platform/mfc/edit.h"
@@ -27,8 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // A list that does not fit below the combo still opens below it if there is room for five rows, and at
-    // least the returned height. Otherwise it opens on the side with more room.
+    // The list opens below the combo if it fits there, or if there is room for this height and for five rows.
+    // Otherwise it opens on the side with more room.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-// The window must be destroyed here, while WindowProc is still that of this class, which notifies the
-// launcher.
+// Destroys the window here, so that the WindowProc below notifies the launcher. The destructor of CWnd could
+// no longer call this WindowProc.
 WDropDownWindowHelper::~WDropDownWindowHelper() { DestroyWindow(); }
 
 LRESULT WDropDownWindowHelper::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

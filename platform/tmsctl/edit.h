@@ -27,11 +27,11 @@ class WNumberEdit : public WTamsoEdit {
 protected:
     virtual std::optional<double> ReadText() const = 0;  // the value of the text; nullopt: it is no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
-    // Whether a dialog or another program has interrupted the typing, and the text is no number yet or still
-    // means `value`. Such a text, for example "1.", must stay as it is.
+    // Whether a dialog or another program has interrupted the user's typing. The text then stays as it is,
+    // for example "1.". False if the text is already a number other than `value`.
     bool IsHalfTyped(double value) const;
-    // Whether a typed number must still be accepted. It may even equal `value`: a field that shows several
-    // objects has the value of only one of them.
+    // Whether a typed number must still be accepted. This may be necessary even if it equals `value`: if the
+    // field shows several objects, `value` belongs to only one of them.
     bool MustBeAccepted(double typed, double value) const;
     void RecordAcceptedText() { acceptedText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // selects the new text if the field has the focus

@@ -63,8 +63,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. Without grid lines the cells touch, otherwise there is a line between them. Grid lines also make
-// the cells a pixel larger, unless itemsOverlap or GPS_GRID is set.
+// Geometry. With hasLines, a grid line of one pixel separates the cells. Each cell is then also a pixel
+// larger, unless itemsOverlap or GPS_GRID is set.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
@@ -74,7 +74,7 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// The line behind the last column needs no room, because it may be cut off.
+// Leaves no room for the grid line to the right of the last column, because it may be cut off.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);
@@ -280,7 +280,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_LBUTTONDBLCLK: {
             const int former = pressedCell;
-            // The second press may also toggle a cell or begin a drag.
+            // The second press of a double click is handled like any other press, because it may also toggle
+            // a cell or begin a drag.
             WindowProc(WM_LBUTTONDOWN, wParam, lParam);
             if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
@@ -374,8 +375,8 @@ void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
             if (IsCellValid(each)) AddSelectedCellIndex(each);
     }
     if (!extends) anchorCell = cell;
-    // An empty set must also clear the single selection. Otherwise that cell would still look selected, and
-    // the next click with Ctrl would add it again.
+    // When no cell is selected any more, selectedCell must be reset, too. Otherwise its cell would still look
+    // selected, and a click with Ctrl on another cell would select both.
     SetSelectedCell(selectedCells.empty() ? GPCELL_NONE : cell, 1);
     if (selectedCells != former) SelectedCellsChanged();
 }

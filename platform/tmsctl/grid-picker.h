@@ -24,7 +24,7 @@ public:
     void InitializeGridPicker(DWORD styles);
     void SetAlternateLook(int on);
     void SetLogicalGridCellSize(CSize size);  // in pixels at 96 dpi
-    void SetItemsOverlap(int on);             // on: grid lines do not enlarge the cells
+    void SetItemsOverlap(int on);             // on: grid lines do not make the cells a pixel larger
     void ShowGridLines(int on);
     void ShowHilite(int on);
     void SetFlatBorderColor(Framework::Theme::ARGB colour);
@@ -44,14 +44,14 @@ public:
     int multiCell = 0;     // whether several cells can be selected
     int alwaysActive = 0;  // whether the selection is also shown without the focus
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // called for a press of the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
-    int CellByKey(int from, UINT key);  // GPCELL_NONE: no cells, or not an arrow key, Home or End
+    int CellByKey(int from, UINT key);  // GPCELL_NONE: no cells, or a key other than arrows, Home and End
     void SetCellCount(int count);
     void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
@@ -111,7 +111,7 @@ private:
     bool selectsAtRelease = false;
 };
 
-// The grid in the drop-down of a cell combo.
+// The grid in the drop-down of a WCellComboBox.
 class WDDGridPicker : public WGridPickerCtrl {
 public:
     void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;

@@ -21,7 +21,8 @@ void WWin32ScalerMixin::RecordDesignOfChildren(HWND window) {
         AddChild(child, true);
 }
 
-// Divides by the present scale, because a window that is added later is already scaled.
+// Divides by the present scale: a window that is added after ScaleRootWindow is expected to have that scale
+// already.
 void WWin32ScalerMixin::RecordDesign(HWND window) {
     CRect rect;
     GetWindowRect(window, &rect);

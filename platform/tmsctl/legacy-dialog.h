@@ -31,7 +31,7 @@ class WWin32ScalerMixin : public IMixin, public ILegacyDialogScaler {
 public:
     explicit WWin32ScalerMixin(HWND root) : root(root) {}
 
-    void Init(bool withChildren);  // remembers the design rectangles
+    void Init(bool withChildren);  // records the present layout as the one at 96 dpi
     void ScaleRootWindow(const Glazier::IMetrics& metrics, bool resizeRoot) override;
     void AddChild(HWND window, bool withChildren) override;
 

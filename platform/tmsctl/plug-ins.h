@@ -11,7 +11,8 @@ public:
     virtual ~WWndPlugIn() = default;
 };
 
-// The look of a control. 1: flat, for bars and palettes. Any other value: with its ordinary frame.
+// The look of a control. Appearance 1 is flat, for bars and palettes; any other value stands for the ordinary
+// frame.
 class WWndAppearancePlugIn : public WWndPlugIn {
 public:
     explicit WWndAppearancePlugIn(CWnd& window) : window(window) {}
@@ -30,8 +31,8 @@ class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
 public:
     using WWndAppearancePlugIn::WWndAppearancePlugIn;
 
-    // Only for programs: the library itself never calls this function.
-    void EnableInvalidateAll(bool) {}  // a change repaints the whole face in any case
+    // Called by programs that use this library, never by the library itself.
+    void EnableInvalidateAll(bool) {}  // no effect: the control is always repainted as a whole
 };
 
 // A base class of controls that have plug-ins.

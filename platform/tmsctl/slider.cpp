@@ -320,7 +320,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 if (!(wParam & MK_LBUTTON))
                     EndDrag();  // the slider has missed the release of the button
                 else if (std::exchange(dragPlace, place) != place)
-                    OnDrag(point);  // not if only the slider has moved, under a resting pointer
+                    OnDrag(point);  // the pointer itself has moved, not only the slider under it
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -342,7 +342,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         case WM_MOUSEWHEEL: {
             const HWND focus = ::GetFocus();
             if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
-                break;  // the wheel scrolls what is around the slider
+                break;  // without the focus, the slider leaves the wheel to its parent
             const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
@@ -467,7 +467,7 @@ bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
     }
 }
 
-// The number
+// The number field
 
 WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(slider) { buddy = &slider; }
 
@@ -586,7 +586,8 @@ public:
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), GetSliderRect(place), this, 1);
-        // The thumb moves in steps of the last decimal place that the field can show, at most the sixth.
+        // The thumb moves in steps of the last decimal place that the field can show, but not finer than
+        // 0.000001.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
@@ -756,7 +757,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
         case WM_MOUSEWHEEL:
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
-        case WM_SIZE:  // the scale may have changed while the slider is open
+        case WM_SIZE:  // the scale of the display may have changed while the slider is open
             if (popUp) popUp->MoveToField();
             break;
         case WM_KILLFOCUS:

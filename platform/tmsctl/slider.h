@@ -52,7 +52,7 @@ public:
     virtual double FunctionTransform(double part) = 0;
     virtual double InverseFunction(double part) = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual void SetSliderRange(int range) = 0;  // the largest result of GetLinearValue
 };
 
@@ -141,11 +141,11 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Notifications. The buddy already has the new value.
+    // Notifications. GetCtrlValue already returns the new value.
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // called last, when a drag has ended
+    virtual void OnThumbUp() {}                // the last notification of a drag
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
@@ -235,7 +235,7 @@ public:
     DWORD GetPopUpStyle() const { return popUpStyle; }
     void SetPopUpStyle(DWORD style);
 
-    // All values are in the display unit.
+    // Values are in the unit in which the field shows its number.
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
     bool IsAmbiguous() override;
@@ -244,9 +244,8 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Called when Return or Escape has closed the slider, but not when it was closed in another way.
-    // `accepts` is true after Return. After Escape, the override must discard a value that was not written
-    // yet.
+    // Called when the user has closed the slider by Return (`accepts` is true) or Escape, but not when it was
+    // closed in another way. After Escape, the override must discard pending changes.
     virtual void OnSliderEnded(bool accepts) {}
 
 protected:

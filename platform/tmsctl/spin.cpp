@@ -60,7 +60,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 PressArrow(arrow);
                 return 0;
             }
-            if (message == WM_LBUTTONDBLCLK) {  // selects all, not one word: a unit alone is no value
+            if (message == WM_LBUTTONDBLCLK) {  // selects the number and its unit, not only one of them
                 WNumberEdit::WindowProc(message, wParam, lParam);  // so that a third click is recognised
                 if (!alive) return 0;
                 ReleaseCapture();  // otherwise the next move would select words
@@ -184,8 +184,8 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// Repeats the step of a held arrow. The first call also sends SCN_SPINNING for the step that the press itself
-// has made, because a short click must not send it.
+// Repeats the step of a held arrow. The first call also reports the step made by the press itself: until then
+// the press could have been a short click, which sends no SCN_SPINNING.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -460,8 +460,9 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows the new value. While the user is typing, the text stays, and the new value only counts if the typing
-// is undone. But if it is the typed number itself, undoing the typing restores the old value.
+// Shows the new value, unless the user is typing. In that case, only `shownValue` may change: the value that
+// the field gets if the typing is undone. It must not become the typed number, otherwise undoing would not
+// restore the old value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

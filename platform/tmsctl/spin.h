@@ -12,7 +12,7 @@ inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
 inline constexpr DWORD SPS_STACKED = 0x800;  // one of two fields that share a border; only Create can set it
 
-// Codes of the WM_COMMAND to the parent, besides those of every edit.
+// Codes of the WM_COMMAND to the parent, in addition to the EN_ codes of edit controls.
 inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held, or a pop-up slider is dragged
 inline constexpr WORD SCN_CHANGED = 3;    // the user has changed the value
 inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
@@ -21,8 +21,8 @@ inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
 inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
 // An edit with arrows. A short click on an arrow, the Up or Down key, or the wheel changes the value once and
-// calls OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end. In these
-// two calls for a held arrow, GetLastIncrementData sets `tracking` to true.
+// calls OnSCNChanged. While an arrow is held, OnSCNSpinning is called for each step, and at the end
+// OnSCNChanged. During these calls, GetLastIncrementData sets `tracking` to true.
 class WSpinBase : public WNumberEdit {
 public:
     // The low word of `style` holds the SPS_ styles.
@@ -44,17 +44,19 @@ public:
     virtual void Decrement(int count, bool byUser);
     // Called after an arrow was released, and after Return or Escape has closed a pop-up slider.
     virtual void OnSpinUp(UINT flags) {}
-    bool CancelPress();  // undoes a press on an arrow, without a report; false: no press
+    // Undoes the steps of a pressed arrow, without calling OnSCNChanged. False: no arrow is pressed.
+    bool CancelPress();
 
-    // These notify the parent. Overrides call them first.
+    // These functions notify the parent. Overrides call the base class first.
     virtual void OnSCNSpinning();
     virtual void OnSCNChanged();
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown, for typed numbers without one
-    bool pendingCommit = false;  // a step has accepted typed text, but it is not in the data source yet
-    int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
+    int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown; typed numbers may omit it
+    bool pendingCommit = false;  // a step has accepted a typed number that the data source does not have yet
+    // 1: a derived class accepts typed text when the field loses the focus. 0: this class does.
+    int ownerCommits = 0;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -64,7 +66,7 @@ protected:
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value
     virtual void ShowValue() = 0;
-    void FinishTyping();  // accepts and reports typed text, or shows the value again
+    void FinishTyping();  // accepts and reports typed text; if AcceptText refuses it, shows the value again
     void UpdateMargins();
     int ArrowsWidth() const;
     // The width that a derived control needs for painting beside the arrows.
@@ -103,8 +105,8 @@ private:
 class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `unitObject` reads the texts, null means the default one. `increment` is only used without
-    // `increments`. If it is 0, the step depends on the unit that is shown.
+    // `unitObject` reads typed texts; null: the default object. Without `increments`, the step is
+    // `increment`, or if that is 0, a default for the unit that is shown.
     void Initialize(double min, double max, double value, const WUnitValuePair* increments,
                     int unitStringType, double increment, UINT decimals, double resolution, double scale,
                     WUnit* unitObject);
@@ -116,7 +118,7 @@ public:
     virtual double GetValue(int unit);  // accepts typed text first, but not in OnSCNKeystroke
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;  // includes the text that is being typed, without changing it
+    double GetValueNoUpdate(int unit) const;  // returns a typed number, too, but does not accept it
     // Whether the text can be read as a number.
     bool HasNumber() const { return ReadText().has_value(); }
     void SetUnit(int unit);            // the unit that is shown
@@ -127,7 +129,7 @@ public:
     void SetAmbiguous(bool on);
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
-    int AcceptChanges();   // 0: the text is not a number, or not a new one
+    int AcceptChanges();   // 0: there was no new number to accept
     void CancelChanges();  // replaces typed text by the current value
 
 protected:
@@ -150,8 +152,8 @@ private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const override;  // in base units; clamps a typed number to the limits
-    // All that the shown text depends on. The last text is kept, because it is asked for many times while a
-    // control is set up.
+    // All that the shown text depends on. If nothing of this has changed, FormatValue returns `lastText`
+    // again: it is called many times while a control is set up.
     struct Shown {
         double number, resolution;
         int unit, places;

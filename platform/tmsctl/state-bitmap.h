@@ -35,9 +35,9 @@ public:
     bool IsFromResource() const { return resourceId != 0; }
     CSize GetStateSize() const;  // size of one cell
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     virtual void OnSysColorChange();
-    // Draws the cells of the states from 0 to `state`, one over the other.
+    // Draws the cells from 0 to `state` in the same place, on top of each other.
     virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
 
     int stateCount = 1;

@@ -72,7 +72,7 @@ protected:
 private:
     static constexpr UINT WM_MEASURE = WM_USER + 1;
 
-    // Lays the parts out, and paints them if there is a context. Returns the size that they need.
+    // Arranges icon, header and text, and paints them if `dc` is not null. Returns the size of the whole tip.
     CRect LayOut(HDC dc) const {
         const int margin = Scaled(8), gap = Scaled(4),
                   iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
@@ -94,7 +94,7 @@ private:
             CRect rect(left, all.bottom, left + Scaled(maxTextWidth), all.bottom);
             constexpr UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
             constexpr UINT broken = DT_WORDBREAK | DT_BREAKWORDS;  // also breaks words, such as a long path
-            // Only texts that are too wide are broken.
+            // Only texts that are too wide are wrapped.
             DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
             const bool isWide = rect.Width() > Scaled(maxTextWidth);
             if (isWide) {

@@ -8,7 +8,7 @@
 
 // MayShow and FindTool are sent to the window under the resting pointer, then to its parents, until a window
 // returns a result other than 0. The other requests go to the window that has found the tool.
-inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: one of the requests, lParam: the query
+inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: a ToolTipRequest, lParam: a ToolTipQuery*
 enum class ToolTipRequest : WPARAM {
     MayShow = 1,    // sets bit 0 of `flags` if a tip may be shown
     FindTool = 2,   // sets `id`; -1: there is no tool
@@ -17,7 +17,7 @@ enum class ToolTipRequest : WPARAM {
 };
 
 struct ToolTipQuery {
-    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is in a menu, 8 in another container
+    int flags = 0;  // bits: 1 a tip may be shown, 4 the tool is in a menu, 8 in any other item container
     int id = -1;
     TmsStringT<wchar_t> text, header, guid;
     CPoint point;  // the pointer's position on the screen
@@ -50,10 +50,10 @@ public:
     // there is no tooltip. An empty function allows all tooltips.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
-    // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A
-    // click on the balloon closes it and calls the callback with `number`. A click elsewhere or a key closes
-    // it without that call. Unless it `stays`, it also closes after a while.
     using NotifyCallback = void (*)(unsigned number);
+    // Shows a balloon beside a rectangle on the screen. `icon`: 1 information, 2 warning, 3 error, else none.
+    // A click on the balloon closes it and calls `callback` with `number`. A click elsewhere or a key closes
+    // it without that call. Unless it `stays`, it also closes after a while.
     bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
                 int icon, NotifyCallback callback, unsigned number, bool stays);
 

@@ -11,7 +11,7 @@ namespace TmsPlatform {
 class CallAll {
 public:
     template <class Name, class F>
-    void Call(const Name& name, F&& call) {  // name: for the log, as in CallProgram
+    void Call(const Name& name, F&& call) {  // name: for the log; a text, or a function that returns one
         try {
             call();
         } catch (...) {

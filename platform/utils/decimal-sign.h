@@ -2,8 +2,8 @@
 
 namespace TmsUtl {
 
-// The decimal sign that fields show: that of the user's region, else of the interface's language. Fields
-// accept a point as well. Stored numbers always have a point.
+// The decimal sign that fields show. It depends on the user's region, or, if that is unknown, on the language
+// of the interface. Fields accept a point as well. Stored numbers always have a point.
 wchar_t& DecimalSign();
 
 }  // namespace TmsUtl

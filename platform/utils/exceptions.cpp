@@ -20,8 +20,8 @@ std::wstring DescribeType(const std::type_info& type) {
     return TmsKernel::FromUtf8(name ? name.get() : type.name());
 }
 
-// The exception that was logged already. Kept only while it is passed on, because its type may belong to an
-// add-on, which can be unloaded later.
+// The exception that was logged already. It must be released as soon as it has been handled, because its type
+// may belong to an add-on, which can be unloaded later.
 static thread_local std::exception_ptr logged;
 
 void MarkAsLogged() { logged = std::current_exception(); }

@@ -19,12 +19,13 @@ void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 
 // An exception that is caught and thrown again several times is logged only by the first handler, which knows
-// best what has failed. A handler that writes its own message and throws again logs only if IsUnlogged
-// returns true, and calls MarkAsLogged in either case.
+// best what has failed. A handler that logs a message of its own and throws the exception again calls
+// IsUnlogged first, and writes nothing if that returns false. In both cases it then calls MarkAsLogged.
 bool IsUnlogged();
 void MarkAsLogged();
 
-// `name`: a text, or a function that returns one. False: `call` has thrown.
+// If `call` throws, logs `name` and the exception, and returns false. `name` is a text, or a function that
+// returns one.
 template <class Name, class F>
 bool CallProgram(const Name& name, F&& call) {
     try {
@@ -39,8 +40,8 @@ bool CallProgram(const Name& name, F&& call) {
     }
 }
 
-// Returns the result of `action`. If it throws, logs the exception and returns `failure`, or an empty value
-// without that parameter.
+// Returns the result of `action`. If it throws, logs the exception and returns `failure`. The overload
+// without `failure` then returns a default value.
 template <class T, class F>
 T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
     try {

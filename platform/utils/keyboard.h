@@ -7,13 +7,13 @@ namespace Framework::UI {
 // The state of the keyboard when the present message was sent.
 class IKeyContext {
 public:
-    // Whether the layout has changed since the last call; true at the first call.
+    // Whether the keyboard layout has changed since the last call; true at the first call.
     virtual bool HasLayoutChanged() = 0;
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
     virtual TmsStringT<wchar_t> GetName(int code) = 0;    // such as "a" or "1", for shortcuts in UI documents
-    // The character that shortcuts and mnemonics accept for this key as well, such as the Latin letter of a
-    // Greek key. 0: none.
+    // Shortcuts and mnemonics accept this character besides the one that the key types, such as the Latin
+    // letter of a Greek key. 0: none.
     virtual wchar_t GetLatinChar(int code, bool shift) = 0;
 
 protected:

@@ -12,8 +12,8 @@ struct Language {
     unsigned id;
 };
 
-// Finds a language by the primary language of its identifier, or by its key in any letter case. English if
-// there is none.
+// Finds a language by the identifier of any of its variants, such as Swiss German, or by its key in any
+// letter case. Returns English for an unknown language.
 const Language& FindLanguage(unsigned id);
 const Language& FindLanguage(const wchar_t* key);
 

@@ -8,8 +8,7 @@ std::recursive_mutex& SingletonLock() {
 }
 
 void AddSingleton(void (*release)()) {
-    // The list is never deleted: static objects that are destroyed later may still ask for a singleton, which
-    // then stays.
+    // The list is never deleted, because the destructors of static objects may still add singletons to it.
     static auto& releases = *new std::vector<void (*)()>;
     static const struct AtEnd {
         ~AtEnd() {

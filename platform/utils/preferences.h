@@ -46,7 +46,7 @@ public:
     virtual TmsUtils::DelegateMemento GetGetter() = 0;
     virtual TmsUtils::DelegateMemento GetSetter() = 0;
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
 };
 

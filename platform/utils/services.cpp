@@ -123,7 +123,7 @@ IGLB_UILanguage& IGLB_UILanguage::GetInst() { return GetLanguage(); }
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
-    return moved && *moved  // the variable may be relative, but file addresses need the full path
+    return moved && *moved  // TMS_APP_DIR may be relative, but file addresses need the full path
                ? SystemIO::Path::AddBackslash(
                      TmsPlatform::FromUtf8(std::filesystem::absolute(moved).string()))
                : Str(TmsKernel::GetProgramFolder());
@@ -212,7 +212,8 @@ bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     constexpr std::string_view toAnywhere = "00000000000000000000000000000000 00 ";
     std::istringstream lines(ipv6);
     for (std::string line; std::getline(lines, line);) {
-        unsigned flags = RTF_REJECT;  // without a connection, the default route has this flag
+        unsigned flags = RTF_REJECT;
+        // Even without a network, there may be a default route with the flag RTF_REJECT.
         if (line.starts_with(toAnywhere) &&
             std::sscanf(line.c_str(), "%*s %*s %*s %*s %*s %*s %*s %*s %x", &flags) == 1 &&
             !(flags & RTF_REJECT))

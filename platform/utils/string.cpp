@@ -233,8 +233,8 @@ std::wstring ToText(const FormatArgument& a) {
     return {};
 }
 
-// Formats an integer or character for "%d", "%i", "%u", "%x" or "%X". Arguments of other types, such as
-// texts, are formatted by their own type.
+// Formats an integer or character for "%d", "%i", "%u", "%x" or "%X". Other arguments, such as a text for
+// "%d", are converted as for "%s".
 std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
     if (!IsNumber(a)) return ToText(a);
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);
@@ -345,7 +345,7 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             next = index + 1;
             continue;
         }
-        out.append(start, *at ? at + 1 : at);  // an unknown or unfilled conversion stays as it is
+        out.append(start, *at ? at + 1 : at);  // keeps an unknown conversion, or one without an argument
         if (!*at) break;
     }
     return Str(out);

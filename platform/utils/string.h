@@ -170,7 +170,7 @@ public:
     }
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
 
-    // Only for programs: the library itself never calls this function.
+    // Called by programs that use this library, never by the library itself.
     bool ContainsNoCase(AnyText text) const;
 
 private:

@@ -32,7 +32,7 @@ static void RemoveAndRestoreFocus(HWND field) {
     if (!IsWindow(field))
         return void(SetFocus(container));  // the commit has destroyed the field, as when an item is renamed
     SetFocus(field);
-    SendMessageW(field, EM_SETSEL, first, end);  // committing may have changed the text
+    SendMessageW(field, EM_SETSEL, first, end);  // restores the selection, which the commit may have changed
 }
 
 void FinishTyping() {

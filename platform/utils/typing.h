@@ -10,9 +10,9 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // other controls get WM_FINISHINPUT. Call it before a shortcut uses the values and before the program ends,
 // because neither moves the focus.
 void FinishTyping();
-// Called by a container when it loses the focus. `check` tests whether the focus has really left. If
-// FinishTyping is taking the focus from a field in the container, `check` runs at the end of FinishTyping,
-// otherwise at once.
+// A container that loses the focus calls this, to handle the loss in `check`. Normally `check` runs at once.
+// If FinishTyping takes the focus only for a moment, `check` runs afterwards, and must test whether the focus
+// has returned.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
@@ -21,8 +21,8 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 // Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
 // when the field is enabled again and gets the focus back.
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
-// Call it when a property of the control has changed. Discards the kept text, because the field may now show
-// another object. The text stays if the changed property is the one that disabled the field.
+// Call it for each changed property of a control. Discards the text kept for the control, since the user may
+// have selected another object. Only a change of the property that disabled the field keeps the text.
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded

@@ -18,7 +18,7 @@ namespace {
 struct Unit {
     int unit;
     const wchar_t* suffix;
-    double size;  // in base units; pixels depend on the resolution
+    double size;  // in base units; 0 for pixels, whose size depends on the resolution
 };
 constexpr Unit kUnits[] = {{TmsUnit_Inch, L"in", 254000},
                            {TmsUnit_Millimeter, L"mm", 10000},
@@ -68,7 +68,8 @@ bool HasThousands(std::wstring_view text, wchar_t sign) {
     return groups && digits == 3;
 }
 
-// Converts what users type and paste to the form of stored numbers.
+// Converts what users type and paste to the form that ReadNumber expects: with a decimal point, and without
+// thousands separators.
 std::wstring ToStoredForm(const Str& typed) {
     constexpr wchar_t firstWide = 0xFF01, lastWide = 0xFF5E, firstNarrow = L'!';
     std::wstring text(typed.AsView());

@@ -39,8 +39,8 @@ public:
     static WUnit* GetDefaultWUnit();  // never null
 
     int GetUnit() const { return unit; }
-    // Returns non-zero if the whole text is a number, either in `unit` or with the suffix of a unit that can
-    // be converted to it.
+    // Reads a number. If the text ends with the suffix of another unit, the number is converted to `unit`.
+    // Returns 0 if the text is not a number, or the conversion is impossible.
     int GetValueFromText(int unit, const TmsStringT<wchar_t>& text, double& value, unsigned flags = 0xFFF,
                          double resolution = 0) const;
 
@@ -48,7 +48,7 @@ private:
     int unit;
 };
 
-// One value for each of several units, the first being the default: "0.1in; 1mm".
+// A value for each of several units, such as "0.1in; 1mm". GetDefaultValue returns the first one.
 class WUnitValuePair {
 public:
     WUnitValuePair() = default;

@@ -71,7 +71,7 @@ bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
 
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     if (!LoadWithoutChanges(std::move(text), doc))
-        return Open(path, doc);  // loads the whole file: FindChanges may have found tags in a comment
+        return Open(path, doc);  // the whole file may be valid: FindChanges also finds tags in comments
     RequireWorkspace(path, doc);
     return true;
 }

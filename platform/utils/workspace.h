@@ -27,7 +27,8 @@ public:
 
     explicit WorkspaceFile(const TmsStringT<wchar_t>& path);
 
-    // The file's name, not the one in the document: a copy still contains the name of the original.
+    // The name of the file, without folder and extension. The name stored in the file may differ: a copy
+    // still contains that of the original.
     TmsStringT<wchar_t> name;
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }

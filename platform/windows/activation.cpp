@@ -46,8 +46,8 @@ HWND Successor(const Window* leaving) {
     const auto canSucceed = [&](HWND each) {
         const Window* const w = Find(each);
         if (!w || w == leaving) return false;
-        // An owner can replace its dialog even while the owner is disabled: callers of a dialog may enable it
-        // only after the dialog is closed.
+        // A dialog's owner can become active even while it is disabled: some programs enable the owner only
+        // after closing the dialog.
         return CanSucceed(*w) || (std::ranges::count(owners, each) && w->Has(WS_VISIBLE) && !w->destroying &&
                                   !IsBlockedByQuestion(*w));
     };
@@ -160,10 +160,11 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));
         if (isPopup && applicationActive)
-            return;  // the desktop gives menus and tooltips the focus, but only the program activates them
+            return;  // the desktop also focuses menus and tooltips, but this must not activate them
         FocusState state = std::exchange(stateToRestore, {});
         if (!IsWindow(window) || (isPopup && IsWindow(state.window))) window = state.window;
-        if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
+        // Restores a minimised window, for instance when the user has chosen it in the task bar.
+        if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);
         state.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
         ActivateOrSuccessor(state, byMouse);

@@ -34,8 +34,8 @@ SkIRect RectOnTop(const Window& w) {
     return r.makeOffset(origin.x, origin.y);
 }
 
-// Marks the caret's place as dirty. Returns the top-level window that has to be passed to the display; null:
-// there is no caret on the screen.
+// Marks the caret's place as dirty. Returns the top-level window for ShowPixels; null: there is no caret on
+// the screen.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;

@@ -1,5 +1,5 @@
 #pragma once
-// Facts about the desktop: metrics, parameters, monitors; and rectangles.
+// Metrics, settings and monitors of the desktop, and functions for rectangles.
 
 #include <string>
 #include <vector>
@@ -46,11 +46,12 @@ inline constexpr int SM_CMONITORS = 80;
 inline constexpr int SM_REMOTESESSION = 0x1000;
 int GetSystemMetrics(int index);
 
-inline constexpr UINT SPI_GETICONTITLELOGFONT = 0x1F;  // `value`: a LOGFONTW; `parameter`: its size
+inline constexpr UINT SPI_GETICONTITLELOGFONT = 0x1F;
 inline constexpr UINT SPI_GETDRAGFULLWINDOWS = 0x26;
 inline constexpr UINT SPI_GETWORKAREA = 0x30;
 inline constexpr UINT SPI_GETWHEELSCROLLLINES = 0x68;
 inline constexpr UINT SPI_GETMENUSHOWDELAY = 0x6A;
+// For SPI_GETICONTITLELOGFONT, `value` points to a LOGFONTW, and `parameter` is the size of this structure.
 BOOL SystemParametersInfoW(UINT action, UINT parameter, void* value, UINT update);
 
 inline constexpr DWORD MONITOR_DEFAULTTONULL = 0;
@@ -109,5 +110,5 @@ constexpr BOOL InflateRect(RECT* r, int dx, int dy) {
 }
 BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);  // FALSE if they do not intersect
 BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores empty rectangles
-// Subtracts `what` only if the remaining area is a rectangle, too.
+// If the rest would not be a rectangle, nothing is subtracted.
 BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);

@@ -12,7 +12,7 @@ namespace {
 
 HWND focus = nullptr;
 HWND notifiedFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-// Number of focus changes. A function compares it to find out whether a handler has moved the focus.
+// Number of focus changes. If it rises while a handler runs, the handler has moved the focus.
 uint64_t moves = 0;
 HWND windowToRefocus = nullptr;  // set by ReturnFocusLaterTo
 

@@ -178,8 +178,8 @@ void PaintFrame(HWND window) {
     if (!dc) return;
     ExcludeClipRect(dc, w->client.left, w->client.top, w->client.right, w->client.bottom);
     FillRect(dc, &whole, GetSysColorBrush(COLOR_BTNFACE));
-    // Without borders, at most a piece of the outline would be visible, in the corner between the scroll
-    // bars.
+    // A window without borders gets no outline, because a piece of it could stay visible in the corner
+    // between the scroll bars.
     if (FrameInsets(w->style, w->exStyle).left > 0) FrameRect(dc, &whole, GetSysColorBrush(COLOR_BTNSHADOW));
     if (HasCaption(*w)) PaintCaption(dc, *w);
     for (int bar : {SB_HORZ, SB_VERT}) PaintScrollBar(dc, *w, bar);

@@ -23,7 +23,7 @@ using Block = std::array<Slot, blockSize>;
 
 struct Table {
     std::array<std::atomic<Block*>, blockCount> blocks = {};
-    uint32_t used = 0;  // slots taken so far
+    uint32_t used = 0;  // number of slots that have ever held a window
     std::vector<uint32_t> free;
 };
 constinit Immortal<Table> handleTable;

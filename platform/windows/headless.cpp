@@ -1,4 +1,4 @@
-// The message loop behind the headless display.
+// Connects the headless display with the message loop.
 #include "platform/windows/display-link.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/reset.h"

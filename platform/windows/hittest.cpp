@@ -50,8 +50,8 @@ Hit HitTest(POINT screen) {
     for (const Window* w = Desktop().top; w; w = w->below)
         if (w->Has(WS_VISIBLE) && !IsHiddenByDesktop(*w) && Covers(*w, screen))
             candidates.push_back(w->handle);
-    // On Wayland, the relative position of two windows may be unknown. So the window that reported the
-    // pointer is asked before those that only seem to cover it.
+    // On Wayland, the position of a window relative to the window under the pointer may be unknown. Such
+    // windows are tried last, because they may only seem to be at the point.
     std::ranges::stable_partition(candidates, [](HWND candidate) {
         return !IDisplay::Get().IsRelativePositionUnknown(pointedSurface, SurfaceId(*Find(candidate)));
     });

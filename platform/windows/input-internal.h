@@ -54,8 +54,8 @@ void OnComposing(const DisplayEvent& event);
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
-// These functions send a pen or finger event to its window. They return what replaces it in the queue:
-// usually mouse events, or nothing.
+// SendPenEvent and SendTouchEvent send the event to its window. They return the events that replace it in the
+// queue, for instance mouse events if the window does not handle pens or fingers.
 using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents SendPenEvent(const DisplayEvent& event);
 MouseEvents SendTouchEvent(const DisplayEvent& event);

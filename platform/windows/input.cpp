@@ -18,8 +18,8 @@ namespace {
 
 struct Entry {
     DisplayEvent event;
-    // Identifies the entry. Its index may change whenever a handler is called, because that may serve the
-    // queue.
+    // Identifies the entry. Its index may change whenever a handler is called, because the handler may
+    // retrieve events, too.
     uint64_t number = 0;
 };
 constinit Immortal<std::vector<Entry>> entryStore;
@@ -83,8 +83,8 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
         case DisplayEvent::ButtonUp:
-            // If the left button was down when the pen was pressed, EndOtherPress releases it, not this
-            // event.
+            // If the left mouse button was down when the pen was pressed, EndOtherPress releases the button,
+            // so this event is ignored.
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -144,9 +144,9 @@ bool IsChosenByMouse(HWND window) {
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
-// At the end of the session, desktops ask all windows to close at once. If the first window shows a question,
-// the other windows are disabled. They are asked afterwards, unless the first window is still open: then the
-// user has cancelled. Panels close with their frame.
+// At the end of the session, desktops ask all windows to close at once. While the first window shows a
+// question, the requests to the others wait. They are dropped if the first window stays open: then the user
+// has cancelled. Requests to panels are not kept, because panels close with their frame.
 void OnCloseRequest(HWND window) {
     // With Alt pressed, the request comes from Alt+F4. Otherwise the desktop may be closing all windows.
     SetCausedByUser(IsPressed(VK_MENU));
@@ -266,9 +266,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Merges the mouse move at `i` with a move of a pen or finger that follows it in the queue: a slow program
-// gets only the last mouse move. Windows that handle pens or fingers themselves still get every move. False:
-// no such move follows.
+// Called for the mouse move at `i`. If a move of a pen or finger comes next, sends that to its window and
+// returns true. If this results in another mouse move, removes the one at `i`: a slow program gets only the
+// latest.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;
@@ -336,7 +336,8 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         const uint64_t number = entries[i].number;
         const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
         if (!isKey && !isRaw && !IsMouseEvent(event)) {
-            if (i > 0 && !filter.TakesAll()) {  // events other than input wait for the input before them
+            // Events other than input must not overtake earlier input that the filter leaves in the queue.
+            if (i > 0 && !filter.TakesAll()) {
                 ++i;
                 continue;
             }
@@ -360,7 +361,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         int hitCode = HTNOWHERE;
         const bool hasTarget =
             isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);
-        if (i >= entries.size() || entries[i].number != number) {  // a handler has served the queue
+        if (i >= entries.size() || entries[i].number != number) {  // a handler has changed the queue
             i = 0;
             continue;
         }

@@ -30,14 +30,14 @@ wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
 // Returns LatinCharacterOfKey for the key that types the character, 0: there is none.
 wchar_t ToLatinCharacter(wchar_t typed);
-unsigned GetKeyboardNumber();  // changes with the keyboard layout
+unsigned GetKeyboardNumber();  // rises when the keyboard layout changes
 }  // namespace TmsWindows
 
 inline constexpr DWORD INPUT_KEYBOARD = 1;
 inline constexpr DWORD KEYEVENTF_KEYUP = 2;
 inline constexpr DWORD KEYEVENTF_UNICODE = 4;
 struct KEYBDINPUT {
-    WORD wVk = 0, wScan = 0;  // wScan is the character with KEYEVENTF_UNICODE
+    WORD wVk = 0, wScan = 0;  // with KEYEVENTF_UNICODE, wScan is the character
     DWORD dwFlags = 0, time = 0;
     ULONGLONG dwExtraInfo = 0;
 };
@@ -53,12 +53,12 @@ namespace TmsWindows {
 struct PointerPress {
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     POINT point;          // in screen coordinates
-    unsigned number = 0;  // how many presses there have been
+    unsigned number = 0;  // rises with each press
 };
 const PointerPress& GetLastPress();  // of any button
 unsigned CountPresses();             // rises with each press of a button or key
 }  // namespace TmsWindows
-BOOL ClipCursor(const RECT* rect);  // null frees the pointer
+BOOL ClipCursor(const RECT* rect);  // null: the mouse may move anywhere
 UINT GetDoubleClickTime();
 inline constexpr DWORD TME_LEAVE = 0x00000002;
 inline constexpr DWORD TME_QUERY = 0x40000000;
@@ -129,7 +129,7 @@ inline constexpr BYTE FCONTROL = 0x08;
 inline constexpr BYTE FALT = 0x10;
 struct ACCEL {
     BYTE fVirt = 0;
-    WORD key = 0;  // virtual key with FVIRTKEY, else character
+    WORD key = 0;  // with FVIRTKEY a virtual key, otherwise a character
     WORD cmd = 0;
 };
 struct MSG;

@@ -4,8 +4,8 @@
 
 namespace TmsWindows {
 
-// A modal message loop within the window system. `Next` does idle work while the queue is empty, then returns
-// the next message. False: the message was WM_QUIT, which is posted again for the outer loops.
+// A modal message loop within the window system. `Next` does idle work while the queue is empty, then fetches
+// the next message. It returns false for WM_QUIT, which it posts again for the outer loops.
 class InnerLoop {
 public:
     InnerLoop();  // sends WM_CANCELMODE to the window that has the capture
@@ -15,7 +15,7 @@ private:
     bool idleNeeded = true;
 };
 
-// Releases the capture because another program becomes active. After KeepCapture(true) it stays: a drag may
+// Called when another program becomes active. KeepCapture(true) prevents the release, so that a drag can
 // continue in that program.
 void ReleaseCaptureUnlessKept();
 void KeepCapture(bool keep);

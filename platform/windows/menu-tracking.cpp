@@ -382,7 +382,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // while `moved` is false, only the click that opened the menu can end here
+            case WM_LBUTTONUP:  // ignored while `moved` is false: it ends the click that opened the menu
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);
@@ -465,7 +465,7 @@ private:
 
     const HWND owner;
     const UINT flags;
-    int wheelRemainder = 0;  // turn of a fine wheel that is not yet a whole step
+    int wheelRemainder = 0;  // wheel movement since the last full step
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;

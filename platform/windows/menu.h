@@ -1,5 +1,5 @@
 #pragma once
-// Native menus: their data, and a plain tracking of pop-up menus.
+// Native menus: their data, and functions that show them as pop-ups.
 
 #include "platform/kernel/types.h"
 
@@ -64,8 +64,8 @@ BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* te
 BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);  // destroys the entry's sub-menu
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
-int GetMenuItemCount(HMENU menu);                        // -1 without a menu
-UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a pop-up, or no entry
+int GetMenuItemCount(HMENU menu);                        // -1: no such menu
+UINT GetMenuItemID(HMENU menu, int position);            // 0: a separator; -1: a sub-menu, or no entry
 HMENU GetSubMenu(HMENU menu, int position);
 // Returns the MF_ flags of the entry. If it has a sub-menu, bits 8 to 15 hold the number of entries there.
 // -1: no such entry.

@@ -90,7 +90,7 @@ inline constexpr UINT WM_USER = 0x0400;
 inline constexpr UINT WM_APP = 0x8000;
 
 // Messages of the class library
-inline constexpr UINT WM_KICKIDLE = 0x036A;  // tells a dialog to do idle work; it returns 0 when it is done
+inline constexpr UINT WM_KICKIDLE = 0x036A;  // tells a dialog to do idle work; result 0: none is left
 inline constexpr UINT WM_IDLEUPDATECMDUI = WM_KICKIDLE;
 inline constexpr UINT WM_FLOATSTATUS = 0x036D;
 inline constexpr WPARAM FS_SHOW = 0x01;

@@ -20,7 +20,7 @@ PointerPress lastPointerPress;
 Press lastPress;  // the first half of a double click, if another press follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
-HWND windowUnderPointer = nullptr;  // as last reported to the observer
+HWND windowUnderPointer = nullptr;  // as last reported to `pointerObserver`
 
 struct ButtonMessages {
     UINT down, up, doubleClick, ncDown, ncUp, ncDoubleClick;
@@ -134,7 +134,8 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     }
     if (hasMessage && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         if (IsPress(event)) lastPress = {};  // the next press is no double click
-        // The hook has swallowed a move into another window. The former window must not stay highlighted.
+        // A mouse hook has swallowed a move into another window. The window that the pointer has left must
+        // not stay highlighted.
         if (event.type == DisplayEvent::PointerMove && windowUnderPointer &&
             message->hwnd != windowUnderPointer)
             OnPointerLeft();

@@ -34,10 +34,10 @@ void InvalidateAll(Window& w);
 // Invalidates those children that the window is about to paint over.
 void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
-// Marks the frame for painting, even while redrawing is off. Programs that switch redrawing on again often
-// invalidate only the client area: the frame would stay outdated.
+// Marks the frame for painting, even while redrawing is off. Otherwise the frame could stay outdated: when
+// programs switch redrawing on, many invalidate only the client area.
 void MarkFrameForPainting(Window& w);
-HWND FindWindowToPaint(Window& w);  // `w` or the first window in it that has to paint and can; null: none
+HWND FindWindowToPaint(Window& w);  // the next window to paint: `w` or one inside it; null: none
 void PaintNow(HWND window);         // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);

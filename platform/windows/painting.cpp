@@ -31,8 +31,7 @@ SkRegion Translated(const SkRegion& region, int dx, int dy) {
 // Removes from the region what the window covers. `origin`: the zero point of the region, in client
 // coordinates of the parent of `w`.
 void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
-    // In a composited picture, a transparent window covers nothing: it reads what is below it from the
-    // surface.
+    // In a composited picture, a transparent window covers nothing: what is below it shows through.
     if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
     const SkIRect rect = ToSk(w.rect).makeOffset(-origin.x, -origin.y);
     if (!SkIRect::Intersects(region.getBounds(), rect)) return;
@@ -125,8 +124,8 @@ void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
     for (Window* child = w.bottom; child; child = child->above) CollectWindowsToPaint(*child, toPaint);
 }
 
-// Returns the first window that has to paint and can. If there is none, returns null, and sets `hasBlocked`
-// if a window that may have to paint is locked or has its redrawing off.
+// Returns the first window that needs to paint, or null. Skips windows that are locked or have their
+// redrawing off. If only such windows may still need to paint, sets `hasBlocked`.
 HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
     if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
@@ -167,8 +166,8 @@ SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
     if (clipChildren)
         for (const Window* child = w.top; child; child = child->below)
             Subtract(region, *child, composited, {-w.client.left, -w.client.top});
-    // While the loop goes up through the parents, the region stays relative to the corner of `w`. `origin` is
-    // that corner, relative to the corner of `n`.
+    // The loop below goes from `w` up through its parents. `origin` is the corner of `w`, relative to the
+    // corner of the window that the loop has reached.
     POINT origin;
     for (const Window* n = &w;; n = n->parent) {
         if (n->extras && n->extras->shape)

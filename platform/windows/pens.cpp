@@ -23,7 +23,7 @@ struct Pen {
 std::map<int, Pen> pens;  // by their device
 int lastDevice = 0;       // 0: none yet
 
-// A change that is being handled. `outer` is an earlier change whose handler is serving the queue, or null.
+// A change that is being handled. `outer`: an earlier change whose handler runs a message loop, or null.
 struct HandledPen {
     uint64_t id;
     const PenState& state;
@@ -53,8 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // Compares with the buttons at the previous call, not with those of `former`: a change whose handler
-    // serves the queue may never get here.
+    // The buttons at the previous call may differ from `former.buttons`: this function is not called for
+    // every change.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
@@ -118,7 +118,7 @@ MouseEvents SendPenEvent(const DisplayEvent& event) {
     if (now.isInRange != former.isInRange) sendToTarget(WM_PENPROXIMITY);
     const bool isWanted = now.isInRange && !sendToTarget(WM_PENMESSAGE);
     handledPen = current.outer;
-    if (pen.lastId != id) return {};  // a handler has served the queue and handled a later change
+    if (pen.lastId != id) return {};  // a handler's message loop has handled a later change
     if (!now.buttons) pen.pressed = nullptr;
     MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
     std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));

@@ -36,8 +36,8 @@ bool IsTopmost(const Window& w) {
     return n->HasEx(WS_EX_TOPMOST);
 }
 
-// Returns the window below which to place `w`: `above`, or the last topmost window where that keeps topmost
-// windows in front of all others.
+// Corrects `above`, the window below which `w` will be placed, so that topmost windows stay in front of all
+// others.
 Window* AdjustForTopmost(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
     // Searches all windows: a change of style or owner may make a window topmost without moving it to the
@@ -51,7 +51,7 @@ Window* AdjustForTopmost(const Window& w, Window* above) {
 void Restack(Window& w, Window* above) {
     Unlink(w);
     Link(w, Desktop(), AdjustForTopmost(w, above));
-    std::vector<Window*> owned;  // windows that are below their owner now; they keep their order
+    std::vector<Window*> owned;  // owned windows that lie below `w`: they have to move above it
     for (Window* n = w.below; n; n = n->below)
         if (n->owner == &w) owned.push_back(n);
     for (Window* n : owned) Restack(*n, w.above);
@@ -130,7 +130,8 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
 // has kept its size or its position.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
-// Changes the flags so that they do not request what is already so, for instance a move to the same place.
+// Cancels requests in `p.flags` that would change nothing, such as a move to the same place. Also cancels the
+// activation of child windows and hidden windows.
 void DropUnchanged(const Window& w, WINDOWPOS& p) {
     if (p.x == w.rect.left && p.y == w.rect.top) p.flags |= SWP_NOMOVE;
     if (p.cx == w.Width() && p.cy == w.Height()) p.flags |= SWP_NOSIZE;
@@ -150,8 +151,7 @@ void ReleaseInputOfHidden(HWND window) {
         MoveFocusOutOf(*w);
 }
 
-// Makes the change, without WM_WINDOWPOSCHANGED. False: that message is not needed, or the window was
-// destroyed.
+// Makes the requested change. Returns whether the caller has to send WM_WINDOWPOSCHANGED afterwards.
 bool Apply(WINDOWPOS& p) {
     Window* w = Find(p.hwnd);
     if (!w || !w->parent) return false;

@@ -16,8 +16,8 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the last key was pressed, at first the question's start. nullopt: keys and clicks are meant for
-    // the question.
+    // When the last key was pressed, or when the question began if that was later. nullopt: no key or click
+    // has to be ignored.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
@@ -44,8 +44,8 @@ Question::~Question() {
     questions.pop_back();
     for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
         EnableWindow(*each, TRUE);
-    // Restores the focus, unless a window other than the ended dialog is active. The dialog may still be
-    // active if it was never shown.
+    // Restores the focus, unless a window other than the ended dialog is active. Hiding a dialog that was
+    // never shown may leave it active.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) RestoreFocusState(ended.focusState);
     if (ended.capture) ReturnCaptureUntilRelease(ended.capture);

@@ -18,6 +18,6 @@ public:
     static void SetWindow(HWND window);  // the dialog of the innermost question
 };
 
-HWND GetQuestion();  // the dialog that can be used now, or null
+HWND GetQuestion();  // the innermost modal dialog that is visible and enabled, or null
 
 }  // namespace TmsWindows

@@ -131,7 +131,7 @@ bool TakePosted(MSG* message, const Filter& filter, bool remove) {
     for (size_t i = firstPosted; i < posted.size(); ++i) {
         Posted& p = posted[i];
         if (!p.taken && p.window && !IsWindow(p.window))
-            p.taken = true;  // messages are dropped with their window
+            p.taken = true;  // drops the message, because its window was destroyed
         if (p.taken) {
             if (i == firstPosted) ++firstPosted;
             continue;

@@ -71,14 +71,14 @@ struct DisplayEvent;
 
 namespace TmsWindows {
 
-// Called just before WM_SETFOCUS, WM_KILLFOCUS or WM_INITDIALOG is delivered. These are sent, not posted, so
-// the message loop does not see them, but parents of the target need to.
+// Called just before WM_SETFOCUS, WM_KILLFOCUS or WM_INITDIALOG is delivered. These are sent, so the message
+// loop does not see them, but PreTranslateMessage has to see them.
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel. If the
-// pointer has left a window and no such event reports it, the observer gets an empty message. `hit`: the
-// window that has the capture or is under the pointer; null: none, or it is disabled.
+// Called for each mouse event that is retrieved, except for the wheel and for events that a hook has dropped.
+// `hit`: the window that has the capture or is under the pointer; null: there is none, or it is disabled. A
+// call with null and an empty message reports that the pointer has left the window of the previous call.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
@@ -117,12 +117,12 @@ bool IsIdlePassRequested();
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each message that is dispatched
-// to a window, except WM_PAINT, and each RecordActivity. While it is unchanged, idle work has to update only
-// what has announced a change.
+// to a window, except WM_PAINT, and each RecordActivity. While it is unchanged, idle work may skip all
+// controls for which no update was requested.
 unsigned GetActivity();
 void RecordActivity();
-// Excludes the current message from the counter of GetActivity. For messages whose handlers announce
-// everything that they change, like a mouse move over a drawing.
+// Makes GetActivity ignore the current message, for instance a mouse move over a drawing. Its handlers have
+// to request an update for each control that they change.
 void DiscountActivity();
 
 }  // namespace TmsWindows

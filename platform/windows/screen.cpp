@@ -45,7 +45,8 @@ void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromO
                     static_cast<size_t>(rect.width()) * sizeof(uint32_t));
 }
 
-// Calls the function for each window in the region, topmost first, with the part that the window shows.
+// Divides the region among the windows that are seen there. Calls `function` for each of them, with its
+// pixels and its part of the region.
 template <typename Function>
 void ForEachWindowIn(SkRegion region, Function&& function) {
     for (HWND window : TopLevelWindows()) {

@@ -6,7 +6,7 @@
 namespace TmsWindows {
 
 // Returns a context for drawing on the whole screen. The drawing appears on our windows until they paint
-// again. `overLocked`: even on a window whose updates are locked.
+// again. A window that LockWindowUpdate has locked is left out, unless `overLocked` is true.
 HDC MakeScreenContext(bool overLocked);
 void ScreenChanged(const RECT& rect);  // to be called when pixels in this area have changed
 

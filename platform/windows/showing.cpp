@@ -103,7 +103,8 @@ BOOL ShowWindow(HWND window, int command) {
     if (!w || !w->parent) return FALSE;
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
-        // A panel of a window that is minimised, or hidden by the desktop, appears together with that window.
+        // A panel stays hidden while its owner is minimised, or hidden by the desktop together with its
+        // panels. It appears together with its owner.
         const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->hidesPanels);
         w->hiddenByOwner = show && isOwnerAway && IsToolWindow(*w);
         if (!show || w->hiddenByOwner) return FALSE;

@@ -126,8 +126,9 @@ private:
         if (!IsZoomed(window) || RestoreDuringDrag()) Step();
     }
 
-    // Restores a maximised window when it is dragged, at the same relative position below the pointer. Small
-    // movements, as during a click, leave it maximised. False: the caller must not move the window.
+    // Restores a maximised window when it is dragged. The pointer stays at the same fraction of the window's
+    // width. Small movements, as during a click, leave the window maximised. False: the caller must not move
+    // the window.
     bool RestoreDuringDrag() {
         Window& w = *Find(window);
         if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CYCAPTION)) return false;

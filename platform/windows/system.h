@@ -100,7 +100,7 @@ struct alignas(64) Window {
     // Set while the desktop hides the window together with its panels. A panel that the program shows
     // meanwhile stays hidden until the window is shown again.
     bool hidesPanels = false;
-    bool isSizeForced = false;  // the desktop allows the window no other size
+    bool isSizeForced = false;  // the desktop determines the size of the window
     bool captionActive = false;
     int timers = 0;
 
@@ -191,7 +191,8 @@ HWND FocusOnActivation(HWND topLevel);  // the control that gets the focus, or t
 // questions.cpp. A question is a modal dialog.
 bool IsBlockedByQuestion(const Window& topLevel);
 void OnTopLevelCreated(Window& topLevel);
-// If a question has taken the focus from a parent of `focus`, `focus` gets it at the end of the question.
+// When a question closes, the focus returns to the window that had it before. If that window is a parent of
+// `focus`, `focus` will get it instead.
 void RedirectFocusToRestore(HWND focus);
 std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 
@@ -200,7 +201,7 @@ void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 // session.cpp
-void OpenBroadcastSocket();  // collects the messages of other processes
+void OpenBroadcastSocket();  // for messages that other processes broadcast
 // Starts the thread that reads the socket, unless it runs already. Called when the queue is empty, and not
 // when the socket is opened, so that the program starts sooner.
 void StartBroadcastThread();

@@ -111,7 +111,7 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     return {};
 }
 
-// Releases the mouse button. A lifted finger points at nothing, so the pointer leaves, too.
+// Releases the mouse button and lets the pointer leave the window, because a lifted finger points at nothing.
 MouseEvents ReleaseByFinger() {
     use = Use::Nothing;
     return {MouseOfFinger(DisplayEvent::ButtonUp, firstTouch), {.type = DisplayEvent::PointerLeave}};
@@ -187,11 +187,11 @@ bool RecordFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
-    // While the window handles the lifting of the finger that acts as the mouse, another event may arrive.
-    // Then the mouse button is released first.
     if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
+        // The lifted finger acted as the mouse, and its window is still handling the lifting. The mouse
+        // button has to be released before the new event is handled.
         MouseEvents made = ReleaseByFinger();
-        made.push_back(event);  // handled only after the release
+        made.push_back(event);
         return made;
     }
     const Span former = MeasureSpan();

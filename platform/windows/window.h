@@ -139,8 +139,8 @@ struct WINDOWPOS {
     int x = 0, y = 0, cx = 0, cy = 0;
     UINT flags = 0;
 };
-// lParam of WM_NCCALCSIZE. In: new and old window rectangle, old client rectangle. Out: [0] the client
-// rectangle.
+// lParam of WM_NCCALCSIZE. `rgrc` contains the new and the old window rectangle and the old client rectangle.
+// The window stores its new client rectangle in rgrc[0].
 struct NCCALCSIZE_PARAMS {
     RECT rgrc[3];
     WINDOWPOS* lppos = nullptr;

@@ -20,7 +20,7 @@ public:
     const std::vector<xmlNodePtr>* Find(std::string_view attribute, std::string_view value);
     bool HasTable(std::string_view attribute) const;
 
-    // Add or remove an attribute, or all attributes of a subtree.
+    // Add or remove the table entries of an attribute, or of all attributes in a subtree.
     void Add(xmlNodePtr node);
     void Remove(xmlNodePtr node);
 

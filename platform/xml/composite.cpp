@@ -7,9 +7,9 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// Finds the counterpart of an application's element in the user's document: a child with the same name and
-// identity, below the counterpart of its parent. Remembers what it has seen, so that the children of each
-// parent are read only once.
+// Finds the counterparts of the application's elements in the user's document. Elements are counterparts if
+// they have the same name and identity, and their parents are counterparts, too. Reads the children of each
+// parent only once.
 class Counterparts {
 public:
     Counterparts(xmlNodePtr application, xmlNodePtr user) {

@@ -17,8 +17,8 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 // Returns the node whose text is the value at this path; null: there is none. Finds "@name" without a search.
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path);
 
-// Removes "." and steps that ".." takes back. Otherwise a path like "table/.." would find nothing in a user's
-// document without the table.
+// Removes "." and steps that ".." takes back. Otherwise "table/.." would find nothing in a document without a
+// "table" element.
 std::string SimplifyPath(std::string_view path);
 
 inline xmlNodePtr RootOf(const WXmlDoc& doc) {
@@ -29,8 +29,8 @@ inline xmlNodePtr RootOf(const WXmlDoc& doc) {
 // The two documents of a composite node, and the path of the element that it represents in both.
 struct Layers {
     WXmlDoc application, user;
-    // `fallbackPath` leads to the application's element that is copied into the user's document if the
-    // application has none at `path`.
+    // If the application's document has no node at `path`, CreateUserNode(true) copies the one at
+    // `fallbackPath`.
     std::string path, fallbackPath;
 
     xmlNodePtr FindApplicationNode();

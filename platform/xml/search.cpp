@@ -12,7 +12,8 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // a search for an attribute value that looks at more nodes makes a table
+// After this many nodes, a search for an attribute value starts again with the AttributeIndex.
+constexpr int walkBudget = 200;
 
 class Walker {
 public:
@@ -120,7 +121,7 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
-    // Walks over the whole tree: for many nodes, this is faster than comparing them with each other.
+    // To sort many nodes, a walk over the whole tree is faster than comparing them with each other.
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();

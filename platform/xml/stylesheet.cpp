@@ -101,8 +101,8 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// Returns the nodes for which a mark in the result stands, see marks.h. Null: the given node is no mark, or
-// the nodes were already used.
+// Returns the unchanged nodes that the mark stands for, see marks.h. Null: the given node is no mark, or its
+// nodes were already used.
 KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);

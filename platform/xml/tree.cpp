@@ -113,8 +113,8 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
     from.references -= referencedNodes;
 }
 
-// Returns a declaration that gives the node this namespace at its present place, and makes one if there is
-// none. Null for a detached attribute.
+// Returns a declaration of the wanted namespace that is valid for the node, and adds one if there is none.
+// Null for a detached attribute.
 xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) {
     const xmlNodePtr element = IsAttribute(node) ? node->parent : node;
     if (!element) return nullptr;
@@ -141,8 +141,8 @@ void RepairNamespaces(xmlNodePtr top) {
 }
 
 void InsertUnlinked(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
-    // Holds the former tree until the Release below, which deletes it if nothing else refers to it. Until
-    // RepairNamespaces, the moved nodes still use its namespaces.
+    // With this reference, the Release below deletes the former tree if nothing else refers to it. Not
+    // earlier, because the moved nodes use its namespaces until RepairNamespaces has run.
     ++from.references;
     if (parent) Link(node, parent, before);
     if (&from != &to) Adopt(node, from, to);
@@ -493,7 +493,8 @@ void AppendNamespace(std::string& out, const xmlNs& declaration) {
     out += '"';
 }
 
-// The top of a serialized subtree also declares the namespaces that it uses from the elements above it.
+// Appends declarations of the namespaces that the subtree uses, but that are declared in elements above
+// `top`.
 void AppendInheritedNamespaces(std::string& out, xmlNodePtr top) {
     std::vector<std::string_view> declared;
     for (xmlNodePtr above = top->parent; above && IsElement(above); above = above->parent) {

@@ -1,5 +1,5 @@
 #pragma once
-// Internals of platform/xml: trees of libxml2 nodes, which count the handles that refer to them. Trees may
+// Internals of platform/xml: trees of libxml2 nodes. Each node counts the handles that refer to it. Trees may
 // only be read and changed under the lock.
 
 #include "platform/kernel/references.h"
@@ -21,8 +21,8 @@ namespace TmsXml::Detail {
 class AttributeIndex;
 
 // One lock for all documents: nodes move between documents, and a pool thread reads what the windows' thread
-// writes. Code under the lock must not start a thread: the mutex is not locked while the process has only one
-// thread.
+// writes. Code under the lock must not start a thread, which would not be locked out: a Lock that is created
+// while the process has only one thread does nothing.
 class Lock {
 public:
     Lock() : isNeeded(!TmsKernel::HasOneThread()) {
@@ -43,8 +43,8 @@ private:
 using Namespaces = std::vector<std::pair<std::string, std::string>>;
 using SharedNamespaces = std::shared_ptr<const Namespaces>;
 
-// One libxml2 document: the content of a WXmlDoc or, for every detached node, a small one of its own, so that
-// "/" starts at that node. Lives as long as a node with handles or a document refers to it.
+// One libxml2 document: the content of a WXmlDoc, or a separate document for a detached node, so that "/"
+// starts at that node. Lives as long as a WXmlDoc or a node with handles refers to it.
 struct Tree {
     explicit Tree(xmlDocPtr content);
     ~Tree();
@@ -62,7 +62,8 @@ struct Tree {
     uint64_t version = 0;          // never the same for two states or two trees
     Document* document = nullptr;  // the document with this content, or null; not owned
     SharedNamespaces namespaces;   // for XPath
-    // Number of handles of the document node, whose `_private` points to this tree.
+    // Number of handles of the document node. Other nodes store theirs in `_private`, but in the document
+    // node that field points to this tree.
     void* documentHandles = nullptr;
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document
     std::unique_ptr<AttributeIndex> index;
@@ -95,7 +96,7 @@ struct Access {
     static WXmlNode Wrap(xmlNodePtr node);
     static xmlNodePtr Unwrap(const WXmlNode& node) { return reinterpret_cast<xmlNodePtr>(node.record.Get()); }
     static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
-    // Takes over a reference.
+    // Takes over the caller's reference to the document.
     static WXmlDoc Wrap(Document* document) { return WXmlDoc(Handle<Document>(document)); }
     static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
     template <class... A>
@@ -110,7 +111,7 @@ inline std::string_view View(const xmlChar* text) { return text ? reinterpret_ca
 inline bool Equals(const xmlChar* text, std::string_view wanted) {
     if (!text) return wanted.empty();
     for (const char c : wanted)
-        if (*text++ != static_cast<xmlChar>(c)) return false;  // also at the end of `text`, which is a null
+        if (*text++ != static_cast<xmlChar>(c)) return false;  // also at the terminating null of `text`
     return !*text;
 }
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
@@ -157,7 +158,8 @@ void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before);
 void Detach(xmlNodePtr node);  // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
-// Returns the attribute, which is created if necessary; null: not possible.
+// Returns the attribute, which is created if necessary. Null: `element` is not an element, or the name is
+// invalid.
 xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);

@@ -290,7 +290,8 @@ Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* ri
 
 }  // namespace Detail
 
-// The built-in members. They return null without an error if the number of arguments is wrong.
+// The built-in functions that expressions can call, such as min(a, b). They return null without an error if
+// the number of arguments is wrong.
 namespace {
 
 using Detail::MakeNumber;

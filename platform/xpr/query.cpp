@@ -104,8 +104,8 @@ struct GlobalCall : Expression {
     Call call;
 };
 
-// A value with the members and indices behind it. These are a list instead of nested nodes, since such chains
-// can be very long. The operands of Calculation are a list for the same reason.
+// A value followed by members and indices, such as a.b[1]. These are a list instead of nested nodes, since
+// such chains can be very long. The operands of Calculation are a list for the same reason.
 struct MemberChain : Expression {
     struct Link {
         Call call;

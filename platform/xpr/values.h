@@ -1,5 +1,5 @@
 #pragma once
-// For the sources of this folder: a smart pointer for values, errors, and the operators.
+// For the sources of this folder: errors, operators, and a smart pointer for values.
 
 #include "platform/xpr.h"
 

@@ -4,7 +4,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 
-// A data context without items, because there are no documents.
+// A data context without items, for tests that load no UI documents.
 class EmptyDataContext : public DataContext {
     class Items : public WCmnUI_GlobalItemPropMgr {
     public:

@@ -20,7 +20,7 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // enables timers again after a program has ended
+        Glazier::WTimer::GlobalTimerStartTime();  // timers are off if the test ran a program to its end
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);

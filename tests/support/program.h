@@ -1,5 +1,5 @@
 #pragma once
-// A complete program. Of the framework, it includes only the public headers.
+// A complete program for tests. It uses only the headers in `include/` and the platform layer.
 
 #include <gtest/gtest.h>
 

@@ -53,13 +53,14 @@ public:
 
     std::vector<Call> calls;
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
-    std::map<HWND, std::wstring> modelIds;         // the committed model ids by window
-    std::map<HWND, HBITMAP> thumbnails, previews;  // by window; the framework has already deleted them
+    std::map<HWND, std::wstring> modelIds;  // the committed model ids by window
+    // The handle of the last bitmap for each window. The bitmap itself is already deleted.
+    std::map<HWND, HBITMAP> thumbnails, previews;
     // The size of the thumbnails that the taskbar requests after an invalidation.
     SIZE thumbnailSize = {200, 120};
 
 private:
-    // Both objects are members of the taskbar: the last Release does not delete them.
+    // Base of `List` and `Store`. Both are members of the taskbar, so the last Release does not delete them.
     template <class Interface>
     struct Object : Interface {
         HRESULT QueryInterface(const GUID&, void** result) override {

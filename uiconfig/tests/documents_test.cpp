@@ -174,7 +174,8 @@ TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
     }
 }
 
-// The documents of older programs contain copies of all standard parts.
+// The UI documents of older programs contain copies of all definitions of the library. These must not appear
+// twice.
 TEST_F(DocumentsTest, DefinitionsOfTheApplicationReplaceThoseOfTheLibrary) {
     const Str standardFile = TmsResources::DataFolder() + L"/StandardUI.xml";
     WXmlDoc standard;
@@ -386,7 +387,8 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
         return stored.GetRootNode().DoesNodeExist(toolsInDocument);
     };
     WCmnUI_ToolBarData& bar = *manager.GetBarDataMgr()->FindAppBarData(tools);
-    // Showing a bar also sets these two values, without any change by the user.
+    // Showing a bar also stores a dock position and the item face "notSet". These do not count as changes by
+    // the user.
     bar.SetDock(DockPosition_Left);
     bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
     ASSERT_TRUE(UserRoot().DoesNodeExist(toolsInDocument));
@@ -408,8 +410,8 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
                      "'/>";
         return items;
     };
-    // Only small letters are defined: N belongs to an add-on that is missing later, K is a command made in
-    // code.
+    // Each letter is an item: the small letters are defined in the document, K is a command that is created
+    // in code, and N belongs to an add-on that is missing after the update.
     std::string definitions;
     for (char letter = 'a'; letter <= 'z'; ++letter)
         definitions += "<itemData guid='" + std::string(1, letter) + "'/>";

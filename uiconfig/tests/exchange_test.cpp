@@ -33,7 +33,7 @@ protected:
     }
     void OnDone(bool isImported) { results.push_back(isImported); }
 
-    // Removes the dialogs, because the tests call their data sources directly.
+    // Loads the UI documents, but without dialogs: the tests call the data sources of the dialogs directly.
     void Load() {
         WorkspaceTest::Load();
         App().GetDoc().GetRootNode().DeleteNodes(L"dialogs");
@@ -128,7 +128,7 @@ TEST_F(ExchangeTest, ANewWorkspaceGetsTheSelectedParts) {
 
     EXPECT_EQ(results, std::vector<bool>{true});
     EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
-    Load();  // reads the import that was saved
+    Load();  // reads the imported workspace from its file
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u)
         << "the status bar is imported, too";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
@@ -371,7 +371,8 @@ TEST_F(ExchangeTest, RelatedBarsAreImportedWithABar) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
-// Items that are not recorded as shipped count as items that the user has added.
+// Items that an import adds to a bar must be recorded as shipped, otherwise they would count as added by the
+// user.
 TEST_F(ExchangeTest, NewItemsThatAnOlderExportLacksAreRecordedAsShipped) {
     App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
     WXmlDoc incoming;

@@ -1,5 +1,5 @@
 #pragma once
-// An application with its document on disk, and a workspace of its user.
+// A test fixture with an application, its UI document on disk, and a user's workspace.
 
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"

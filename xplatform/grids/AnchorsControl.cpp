@@ -15,8 +15,10 @@ constexpr int margins = 6;  // both sides together
 struct AnchorStyle {
     int gridSize;
     int squareSize;
-    int distance;             // between the centres of neighbouring squares
-    int firstLine, lastLine;  // offsets of the connecting lines: at the top or left, at the bottom or right
+    int distance;  // between the centres of neighbouring squares
+    // Offsets of the lines between the squares. `firstLine`: the lines at the top and left; `lastLine`: those
+    // at the bottom and right.
+    int firstLine, lastLine;
 };
 const AnchorStyle& StyleOf(const TmsStringT<wchar_t>& name) {
     static constexpr AnchorStyle small{24, 6, 9, 2, 21}, big{32, 8, 12, 3, 28};

@@ -10,8 +10,8 @@
 
 namespace Framework::UI::Experimental {
 
-// A grid of swatches: layout, selection, hover and painting. The derived control has the data and the
-// element.
+// A grid of swatches: layout, selection, hover and painting. Derived classes supply the swatches and the
+// platform element.
 class WColorGrid : public WItemBase, public WScrollSupport {
 public:
     using MouseEvent = IPlatformElement::MouseEvent;
@@ -49,7 +49,7 @@ protected:
     void ReadItems();  // call it when the result of GetItems has changed
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
-    int CountAlong(int extent);  // cells in a line; without "wrap", as many as in the longest container
+    int CountAlong(int extent);  // cells per line; without "wrap", enough for the largest swatch container
     // Returns how much space the lines need across. `singleLine`: counts only one line. `extent`: the length
     // of a line.
     int MeasureAcross(int extent, bool singleLine);
@@ -74,8 +74,8 @@ protected:
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    PaletteCell collapsingCell;   // if the button is released on this cell, only its swatch stays selected
-    TmsControls::RowMarks marks;  // current: the swatch selected last
+    PaletteCell collapsingCell;   // releasing the mouse button on this cell deselects all other swatches
+    TmsControls::RowMarks marks;  // `marks.current`: index of the swatch selected last
 
 private:
     struct PaintState;

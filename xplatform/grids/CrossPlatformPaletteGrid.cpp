@@ -106,7 +106,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onMouseLeave = [this](const MouseEvent& event, EventResult& result) {
         OnPointerLeave();
-        // The tooltip must be filled again when the pointer returns, because other palettes share its data.
+        // When the pointer returns, the tooltip's data source must be filled again, because other palettes
+        // use the same one.
         tooltipSwatch.reset();
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
@@ -307,8 +308,8 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
-// The layout may change the scroll position. If the position follows the data source, it is restored, and the
-// change is not written to the source.
+// The layout may scroll the grid. This is not written to the data source. If the source determines the scroll
+// position, the position is restored.
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();
@@ -318,8 +319,8 @@ void WCrossPlatformPaletteGrid::RebuildLayout() {
 
 // Scrolling
 
-// Uses the layout rectangle, not the element's own: the element shows or hides its scroll bar only later in
-// the layout.
+// Calculates the view from the layout rectangle, because the element may not have shown or hidden its scroll
+// bar yet.
 void WCrossPlatformPaletteGrid::GetViewRect(CRect& rect) {
     rect = CRect(CPoint(), GetLayoutRect().Size());
     (RunsAcross() ? rect.right : rect.bottom) -= GetScrollBarThickness();
@@ -422,7 +423,8 @@ bool WCrossPlatformPaletteGrid::SelectsAgain(const MouseEvent& event) {
            TmsControls::SelectsAgain(isOnlySelected, GetMultiSelect() && event.modifiers & extending);
 }
 
-// Selects the pressed swatch, once for each click. With "multiSelect", OnButtonDown and OnButtonUp do that.
+// Selects the pressed swatch, at most once for each press. With "multiSelect", does nothing, because
+// OnButtonDown and OnButtonUp change the selection.
 void WCrossPlatformPaletteGrid::SelectPressed() {
     if (!std::exchange(selectsPressed, false) || GetMultiSelect()) return;
     if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty())

@@ -118,7 +118,7 @@ private:
     bool SelectsAgain(const MouseEvent& event);
     void SelectPressed();
 
-    // Drags over the grid, and the pop-up
+    // Drop events, and the pop-up of the eyedropper button
     DropDataPtr MakeDropData(const DragEvent& event, PaletteCell& cell);
     void OnDragEnterEvent(const DragEvent& event, EventResult& result);
     void OnDragOverEvent(const DragEvent& event, EventResult& result);

@@ -1,4 +1,4 @@
-// Drags over the grid, and the larger copy that its eyedropper opens.
+// Drop events of the palette grid, and the pop-up in which its eyedropper button shows a larger copy.
 
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -78,8 +78,8 @@ WXmlNode WCrossPlatformPaletteGrid::FindPopupDefinition() {
         WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", Str(GetGUID().GetString()) + L"_dialog"));
 }
 
-// The pop-up is just wide enough for its swatches, scroll bar and margins. Its definition, written when the
-// pop-up was first opened, tells whether there is a right margin.
+// Makes the pop-up just wide enough for its swatches, scroll bar and margins. Whether it has a right margin
+// was decided when it was first opened.
 LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;

@@ -66,7 +66,8 @@ void WCustomControlHost::MakeControl() {
 }
 
 void WCustomControlHost::DestroyItem() {
-    // If the control no longer exists, its creator may be gone, too, and must not be called.
+    // Calls "destroyDelegate" only while the native control exists. Otherwise the delegate's target may have
+    // been destroyed, too.
     const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
     if (destroy && element && ::IsWindow(child.GetWindow()))
         TmsPlatform::CallProgram(L"\"destroyDelegate\"", [&] { destroy(child); });

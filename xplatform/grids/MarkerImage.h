@@ -8,8 +8,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Draws a marker. A band runs across `DrawParams::bounds`, vertically centred on `DrawParams::imageRect`. The
-// other shapes are centred in the bounds.
+// Draws a marker. The shape `Band` runs across `DrawParams::bounds`, vertically centred on
+// `DrawParams::imageRect`. The other shapes are centred in the bounds.
 class MarkerImage final : public FlexibleImage {
 public:
     explicit MarkerImage(const Marker& marker)
@@ -32,7 +32,7 @@ private:
 // Draws markers of equal look from a cached picture: copying is many times faster than drawing.
 class MarkerPainter {
 public:
-    // `box` must always have the size that markers have at this dpi, because the pictures are cached.
+    // Calls with the same `metrics` must use a `box` of the same size, because they share cached pictures.
     void Draw(SkCanvas* canvas, const Marker& marker, const CRect& box, IImage::Effect effect,
               const Glazier::IMetrics& metrics);
 

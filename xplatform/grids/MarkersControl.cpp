@@ -32,7 +32,7 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       aspectRatio(MakeDelegate<&WMarkersControl::OnAspectRatioChanged>(this)),
       multiSelect(MakeDelegate<&WMarkersControl::OnMultiSelectChanged>(this)),
       contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
-    markers.DisableOnlyReadNewValues();  // markers that differ only in colour count as equal
+    markers.DisableOnlyReadNewValues();  // otherwise a change of colour alone would not repaint the markers
 }
 
 static const OwnActions markers_ownActions{L"@onItemCreated", L"@selectedMarkers"};
@@ -191,7 +191,7 @@ void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const A
     canvas->drawPoints(SkCanvas::kLines_PointMode, lines.size(), lines.data(), paint);
 }
 
-// Input. Each call of the source may destroy the control.
+// Input. Whenever the data source is called, it may destroy the control.
 
 void WMarkersControl::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
     events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown(event); };

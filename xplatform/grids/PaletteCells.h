@@ -22,9 +22,9 @@ struct PaletteCell {
     bool operator==(const PaletteCell&) const = default;
 };
 
-// Lays out the swatches of a palette in lines of equal length. Each "container" begins a new line, so
-// there may be empty cells at the end of the container before it. Points and rectangles are in content
-// coordinates; there is a gap before each cell.
+// Lays out the swatches of a palette in lines (rows or columns) of equal length. Each element "container" of
+// the palette begins a new line, so the last line of a container may end with empty cells. Points and
+// rectangles are in content coordinates.
 class PaletteCells {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -34,7 +34,7 @@ public:
     void SetGeometry(CSize newCellSize, CSize newGap) { cellSize = newCellSize, gap = newGap; }
 
     const std::vector<WXmlNodeList>& GetContainers() const { return containers; }
-    int GetLongestContainer() const;   // at least 1
+    int GetLongestContainer() const;   // swatches in the longest container, at least 1
     int CountLines(int length) const;  // how many lines there would be with this length
     int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
@@ -57,9 +57,9 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Returns the data for a drop beside the swatch at `point`, and sets `cell` to the cell of this swatch.
-    // If there is no swatch at `point`, takes the one in the last cell. Null: that cell is empty, too, or the
-    // swatch has no GUID. In a grid without cells, the data names no swatch, and `cell` is not set.
+    // Finds the swatch at `point`, otherwise the one in the last cell. Returns the data for a drop beside
+    // this swatch, and sets `cell` to its cell. Null: no swatch was found, or it has no GUID.
+    // Only in an empty palette, returns data that names no swatch, and does not set `cell`.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
@@ -95,8 +95,8 @@ std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selecti
 // Returns a copy of the selection that can be changed. The copy is always a container, also if the
 // selection is invalid or a single "itemData".
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
-// Returns the tooltip text of the swatch under the pointer. `swatch` is invalid if there is none. Also passes
-// the swatch to WPaletteGridDS, for the rich tooltip.
+// Returns the tooltip text of a swatch, and updates WPaletteGridDS, which fills the tooltip's dialog. Pass an
+// invalid `swatch` if the pointer is on none.
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context);
 // If `orientation` is neither "vertical" nor "horizontal", returns whether the item's container is docked at

@@ -4,8 +4,8 @@
 
 namespace Framework::UI {
 
-// Handles the pen events of the element "markers". The host application can provide it through its
-// IPenService, which is found by `kPenServiceId`.
+// Handles the pen events of the element "markers". A host application that wants them returns an IPenService
+// from FindInterfaceByIID(kPenServiceId).
 class IPenHandler {
 public:
     virtual PenFakeMouse OnPen(const IPlatformElement::PenEvent& event) = 0;

@@ -14,7 +14,7 @@ const ElementRegistration<ElementFactory<WPopupSlider>> popupSliderEx_factoryfac
 
 }  // namespace
 
-// trackingPos needs no delegate, because the element only reports it and does not show it.
+// A change of trackingPos does not call ApplyState, because the slider writes this value, but never shows it.
 WPopupSlider::WPopupSlider(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       value(MakeDelegate<&WPopupSlider::ApplyState>(this)),
@@ -77,11 +77,12 @@ void WPopupSlider::DestroyItem() {
 bool WPopupSlider::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     EndNativeTyping(accepts);
-    // Writes the position here, because WritePending would write it only after `value`.
+    // If `accepts` is true, writes trackingPos here, because WritePending would write it only after `value`.
     if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
-    // A cancelled drag restores the slider's former value, but `value` may have changed since.
+    // Cancelling restores the number that the slider showed before. If `value` has changed since then,
+    // ApplyState shows the new one.
     if (alive) ApplyState();
     return static_cast<bool>(alive);
 }

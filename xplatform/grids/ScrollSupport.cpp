@@ -55,8 +55,8 @@ CPoint WScrollSupport::GetScrollPosition() {
 }
 
 void WScrollSupport::ApplyScrollPosition() {
-    // The last position shows the end of the contents. It is up to a unit larger than needed, because
-    // GetScrollPosition rounds down.
+    // Prevents scrolling past the end of the contents. Adds `step - 1`, because GetScrollPosition rounds
+    // down; otherwise the end could stay hidden.
     const auto clamp = [](LONG at, LONG content, LONG view, LONG step) {
         return view + at >= content ? std::max<LONG>(content - view + (content > view ? step - 1 : 0), 0)
                                     : std::max<LONG>(at, 0);

@@ -6,7 +6,7 @@
 namespace Framework::UI::Experimental {
 
 // Converts the value of a spin box between the unit that the user sees and the unit in which it is stored.
-// Unit -1 stands for base units.
+// Unit -1 is the base unit of lengths, a tenth of a micrometre.
 class WSpinControlValueUtility {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -44,7 +44,7 @@ public:
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
 
-    // Only for programs: the library itself never calls these functions.
+    // Called by programs that use this library, never by the library itself.
     double GetResolution() const { return resolution; }
     void SetResolution(double newResolution) { resolution = newResolution; }
 

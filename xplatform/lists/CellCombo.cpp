@@ -60,7 +60,7 @@ BindingMap WCellCombo::GetBindingMap() {
 int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     gridSize.InitValue();
     cellSize.InitValue();
-    otherBtnText.InitValue();  // the first layout gives the pop-up a button with this text
+    otherBtnText.InitValue();  // the first layout needs this text to add the button to the pop-up
     OnItemCreated();
     autoSizeToDisplayFullBitmap.Update(false);
 
@@ -103,7 +103,7 @@ int WCellCombo::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     return result;
 }
 
-// The face shows the current item, or nothing while the selected objects have different values.
+// The closed combo shows the current item, or nothing while the selected objects have different values.
 
 bool WCellCombo::HasPicture() { return !ShowAmbiguousBinding() && currentItem->HasBitmap(); }
 

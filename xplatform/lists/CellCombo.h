@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "cellComboEx": shows the current item of a list, and opens a grid of all of them. The control
-// adds the definitions of its pop-up to the application's document.
+// The element "cellComboEx": shows the current item of a list, and opens a grid of all items. Adds the
+// definitions of its pop-up to the program's UI document.
 class WCellCombo : public ClassicControl<WCellCombo, WCmnUI_LabeledControl, WItemBase>,
                    public IPopupDialogOwner {
 public:
@@ -72,7 +72,7 @@ private:
     IEventBinding onCancelPreview;
 
     std::shared_ptr<CellComboPopup> popup = std::make_shared<CellComboPopup>();
-    CSize contentSize;  // in pixels; used with autoSizeToDisplayFullBitmap
+    CSize contentSize;  // the picture with its margins, in pixels; used with autoSizeToDisplayFullBitmap
     std::unique_ptr<IPlatformCellComboControl> element;
 };
 

@@ -19,8 +19,8 @@ CSize GetDroppedGridSize(long long cellCount, CSize largest) {
 CellMeasures MeasureCells(const WCmnUI_List& items, const Glazier::IMetrics& metrics,
                           const CellComboState& combo) {
     if (combo.cellSize.cx && combo.cellSize.cy) {
-        // The picture is not stretched. Otherwise a combo that is as large as its picture would grow with
-        // each layout.
+        // The picture keeps the size from `cellSize`, even if the cells are widened below. Otherwise a combo
+        // that adapts to its picture would grow with each layout.
         CellMeasures measures{combo.cellSize,
                               DpiScale::ScaleSize(metrics, combo.cellSize.cx, combo.cellSize.cy)};
         if (combo.stretchesCells)

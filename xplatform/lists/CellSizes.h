@@ -5,8 +5,8 @@
 
 // Sizes of the grid that a cell combo drops down, for the elements "cellCombo" and "cellComboEx".
 
-// Returns the columns and rows for this number of cells, at most `largest`. They are rounded, so the user may
-// have to scroll to the last cells.
+// Returns how many columns and rows the grid shows at once, at most `largest`. The user may have to scroll to
+// the last cells.
 CSize GetDroppedGridSize(long long cellCount, CSize largest);
 
 struct CellComboState {
@@ -14,11 +14,11 @@ struct CellComboState {
     CSize gridSize;  // the largest number of columns and rows
     int droppedColumns = 1;
     CSize comboSize;              // in pixels
-    bool stretchesCells = false;  // widens narrow cells, depending on `comboSize`
+    bool stretchesCells = false;  // in a wide combo, the cells are widened, too
 };
 struct CellMeasures {
     CSize cell;     // at 96 dpi; (0,0): unknown
-    CSize picture;  // in pixels, for a combo as large as its picture; (0,0): unknown
+    CSize picture;  // in pixels; used if the combo adapts to its picture; (0,0): unknown
 };
 CellMeasures MeasureCells(const WCmnUI_List& items, const Glazier::IMetrics& metrics,
                           const CellComboState& combo);

@@ -190,8 +190,8 @@ void WComboBoxEx::Ok() {
     // The key Return calls Ok for all items, but only the focused combo fires "onCommit".
     if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();
     if (alive && editable && isFocused) SelectEditText(0);
-    // The typed text was not written until now. From here on, undoing it is up to the program, not to the
-    // text field.
+    // If the source has received the typed text only now, undoing it is up to the program, not to the text
+    // field.
     if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
     // Closes the list after the present event has been handled. The focus may then return to the document.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)

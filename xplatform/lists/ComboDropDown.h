@@ -6,14 +6,15 @@
 
 // Describes the drop-down window of a combo. Owned by the combo.
 struct ComboDropDown {
-    TmsStringT<wchar_t> item;    // GUID of the item that drops down, usually a list, or of a dialog
-    TmsStringT<wchar_t> dialog;  // GUID of the dialog that drops down; equals `item` if that is a dialog
+    TmsStringT<wchar_t> item;    // GUID of the list, other item or dialog that drops down
+    TmsStringT<wchar_t> dialog;  // GUID of the dialog around `item`, or `item` itself if it is a dialog
     IUserInterfaceMgr* uiManager = nullptr;
     IDataContext* context = nullptr;  // the data context in which the window was opened
-    bool hasChosen = false;           // the user has chosen a row, which is already written
+    bool hasChosen = false;           // the user has closed the window by choosing a row
 };
 
-// The data source by which a drop-down list closes its window. Serves the combo that opened its list last.
+// A drop-down list closes its own window through this data source. Combos share the source, so it closes the
+// list that was opened last.
 class IComboDropDownDS {
 public:
     virtual ~IComboDropDownDS() = default;

@@ -230,7 +230,8 @@ void WContentListBox::OnSizeRulesChanged() {
 
 void WContentListBox::OnIconSizeChanged() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // stays the first visible row
+    // The row at the top stays there when the height of the rows changes.
+    const float firstRow = element ? element->GetScrollRowOffset() : 0;
     if (iconSize) {
         rowHeight = defaultIndentation = metrics.ScaleV(iconSize);
     } else {
@@ -313,7 +314,8 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
     return place >= 0 && row < rowCount ? RowToIndex(row) : noRow;
 }
 
-// Scrolls up or down to show a rectangle. Returns the distance in pixels, negative if it scrolled up.
+// Scrolls vertically to show a rectangle. Returns by how many pixels the scroll position has changed,
+// negative towards the first row.
 int WContentListBox::ScrollTo(const CRect& rect) {
     const CRect visibleRect = GetVisibleRect();
     const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
@@ -327,8 +329,8 @@ int WContentListBox::ScrollTo(const CRect& rect) {
     return newPosition - position;
 }
 
-// Scrolls the row "ensureVisible" into view. During a drag, its neighbours are shown, too, and the list
-// continues to scroll by itself.
+// Scrolls the row "ensureVisible" into view. During a drag, a timer then continues with the next rows, so
+// that the user can reach rows outside the view.
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
     const int row = ensureVisible;

@@ -114,13 +114,13 @@ private:
         if (element) element->Refresh();
     }
 
-    // Rows and places
+    // Rows: indices, sizes and scrolling
     Index RowToIndex(int row);
     int IndexToRow(Index index);  // -1: not shown
     Index RowFromY(int y);
     CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
     CRect GetVisibleRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
-    int GetScaledIconSize() const;  // the height of a row in pixels
+    int GetScaledIconSize() const;  // in pixels; also the height of a row
     int GetIndentation() const;
     void OnIconSizeChanged();
     void OnViewModeChanged() { iconSize.Update(true); }
@@ -153,7 +153,7 @@ private:
     void WriteHotItem(Index index);
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
-    // Pictures that arrive late
+    // Pictures
     void OnImageUpdated();  // repaints all rows, because any of them may show the new picture
 
     // Drags over the list
@@ -214,7 +214,7 @@ private:
     int rowCount = 0;
     int rowHeight = -1;  // in pixels
     int defaultIndentation = -1;
-    int contentWidth = 0;                       // of the widest row painted so far; 0: none exceeds the list
+    int contentWidth = 0;                       // needed by the widest painted row; 0: all painted rows fit
     std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // at the last paint

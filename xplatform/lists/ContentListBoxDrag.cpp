@@ -52,7 +52,8 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
     if (!alive || !data->target.IsValid()) return;
     dropTarget = ComputeDropTarget(data, event.y);
 
-    // The source may refuse this drop position. In a tree, it also sets how far the drop mark is indented.
+    // The data source may refuse this drop position. In a tree, the source also sets the indentation of the
+    // drop mark.
     dropPosition = CSize(dropTarget.position, data->target.Attribute(L"@index").GetInt(-1));
     if (alive) dropPosition.Notify();
     if (alive) dropPosition.Update(false);

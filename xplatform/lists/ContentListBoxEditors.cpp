@@ -47,7 +47,7 @@ void WContentListBox::BeginEdit(int item) {
     const int row = alive ? IndexToRow(static_cast<Index>(item)) : -1;
     if (row < 0 || !element || !uiMgr) return;
     ScrollTo(GetRowRect(row));
-    // Paints the row now: this places its parts, and the editor may cover only one of them.
+    // The editor may cover only one part of the row. Painting determines where this part is.
     UpdateWindow(PopupGetOwnerWindow().GetWindow());
     if (!alive || !element) return;
     lastEditedItem = item;
@@ -75,7 +75,7 @@ void WContentListBox::FollowEditedItem() {
     itemToEdit = item;
     if (!alive || !element) return;
     ScrollTo(GetRowRect(row));
-    // Paints the row now: this places its parts, and the editor may cover only one of them.
+    // The editor may cover only one part of the row. Painting determines where this part is.
     UpdateWindow(PopupGetOwnerWindow().GetWindow());
     if (alive) MoveEditor();
 }
@@ -84,8 +84,8 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-// The editor covers the row or, with "numLeftElem" or "numRightElem", the middle part of the row. If the node
-// "editorData" has a "position" and a hot spot, the editor opens below the hot spot.
+// The editor covers the whole row or, with "numLeftElem" or "numRightElem", only the middle part of the row.
+// With "position", it opens below the hot spot instead, if GetHotSpot returns one.
 EditorPlace WContentListBox::GetEditorPlace() {
     const auto index = static_cast<Index>(lastEditedItem);
     const int shown = lastEditedItem < 0 ? -1 : IndexToRow(index);

@@ -87,8 +87,8 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         SendLeaveToParts(event.pointerType);
-        // The leave event has reached all parts, even the one under the pointer. Sending the move again makes
-        // this part hot again, and marks the new row as hot.
+        // The leave event has reached all parts, even the one that is under the pointer now. Repeats the
+        // move, so that this part and its row become hot.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;

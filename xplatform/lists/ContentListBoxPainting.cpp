@@ -11,7 +11,8 @@ namespace Framework::UI::Experimental {
 
 constexpr unsigned dropRowState = 16;
 
-// Read for each paint, because a source may change the nodes of the selection in place.
+// Called for each paint, because a source may change the nodes of the selection without notifying the
+// control.
 std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     std::set<Index> found;
     ForEachSelectedRow([&](int index, bool) {
@@ -21,7 +22,7 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
-    const CRect visibleRect = GetVisibleRect();  // the canvas may be smaller: only a part may be repainted
+    const CRect visibleRect = GetVisibleRect();  // the whole view, even if only a part is repainted
     if (!canvas || visibleRect.IsRectEmpty()) return;
 
     const DCXCDC dc(canvas);

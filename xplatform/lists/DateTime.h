@@ -7,8 +7,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "dateTimeEx": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
-// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. Either of them or both can be bound.
+// The element "dateTimeEx": a date with a calendar, or a time of day. Programs bind the value as `curSel` (an
+// `ATL::COleDateTime`), as `curSelDouble` (a `double` in days), or as both.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase> {
 public:
     using Base = ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase>;

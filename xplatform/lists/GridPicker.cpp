@@ -28,8 +28,8 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    // If the user picks the current item, it is written again, because other selected objects may have
-    // another item.
+    // Writes a picked item even if it is the current one, because some of the objects that are selected in
+    // the document may have a different item.
     currentItem.DisableOnlyWriteNewValues();
 }
 
@@ -47,7 +47,7 @@ BindingMap WGridPicker::GetBindingMap() {
 }
 
 int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
-    items.InitValue();  // the rows, their selection and the size depend on these four
+    items.InitValue();
     currentItem.InitValue();
     cellSize.InitValue();
     gridSize.InitValue();
@@ -140,7 +140,7 @@ void WGridPicker::Pick(int row) {
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     currentItem = picked;
-    if (alive) currentItem.OnLostFocus();  // writes the item now: a pop-up closes before it loses the focus
+    if (alive) currentItem.OnLostFocus();  // writes the item now, even if the binding would do so later
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

@@ -50,7 +50,7 @@ private:
     ITamsoBinding<CSize> cellSize;  // without the room around the picture
     ITamsoBinding<CSize> gridSize;  // columns, rows
     IEventBinding onItemSelected;
-    WCmnUI_List shownItems;                     // copy of `items`, to find marked rows again after a change
+    WCmnUI_List shownItems;                     // copy of `items`, to find the focused row in a changed list
     ImageList images;                           // the picture of each row, by the row's GUID
     int currentRow = 0;                         // equals the number of rows if no row is current
     std::optional<WCmnUI_ListItem> markedItem;  // reached by a key, but not picked yet

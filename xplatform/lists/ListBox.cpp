@@ -90,7 +90,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(TmsUtils::Guid::Generate().ToString()) {
-    // The usage tracker must not count the rows that are selected on the way to the activated one.
+    // Usage tracking is suspended except in Activate: other changes of the selection are not reported.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBoxEx");
@@ -333,8 +333,8 @@ void WListBox::OnItemsChanged() {
         element->SetMarks(marks);
         RecordSelectedRowKeys();
     }
-    // Applies the check marks and the selection to the new rows, even if Update reads no new value.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    // Applies the check marks and the selection to the new rows, even if these values have not changed.
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
     if (alive) currentSelection.Update(false);
@@ -343,7 +343,7 @@ void WListBox::OnItemsChanged() {
     if (alive && element) FollowEditedRow();
 }
 
-// Expands or collapses each group as the document says. False: there are no groups.
+// Expands or collapses each group as its node in "items" says. False: there are no groups.
 bool WListBox::ApplyGroupStates() {
     bool hasGroups = false;
     const auto visit = [&](auto& self, const ListItem& parent) -> void {
@@ -370,8 +370,8 @@ void WListBox::OnCurrentSelectionChanged() {
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
             newSelection.push_back(row);
-    // A source that repeats the written selection must not scroll the list, nor select another row with the
-    // same GUID.
+    // If the source returns the selection that this list has just written, the list must not scroll, nor
+    // select another row with the same GUID.
     const auto namesOf = [&](const std::vector<TmsItemIndex>& rows) {
         std::vector<Str> names;
         for (const TmsItemIndex& row : rows) names.push_back(GetRowKey(NumberOf(row)));
@@ -443,7 +443,8 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// The Return key calls Ok for each visible item. Only the list with the focus activates its row.
+// The Return key calls Ok for each visible control of the container. Only the list with the focus activates
+// its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();
@@ -456,7 +457,8 @@ void WListBox::Activate() {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    // Writes even an unchanged row, because the source may apply it to several objects.
+    // Writes the chosen row even if it was selected before, because the source may apply it to several
+    // objects.
     if (isDropList) WriteSelection();
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);

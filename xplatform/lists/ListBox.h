@@ -21,8 +21,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "listBoxEx": rows from a document or from a source's delegates, shown by one native list as a
-// report with columns, a drop-down's list or a grid of pictures.
+// The element "listBoxEx": a list with columns, the list of a drop-down or a grid of pictures, depending on
+// "viewMode". The rows come from XML nodes, or one by one from delegates of the data source.
 class WListBox : public ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WItemBase>,
                  public IPopupDialogOwner,
                  public Glazier::IMouseClickOwner {
@@ -241,7 +241,7 @@ private:
     std::shared_ptr<WXmlListItemModel> model;
     std::unique_ptr<IPlatformListBoxControl> element;
 
-    int viewClass = 0;  // 1: rows, 2: a grid; only the first view mode sets it
+    int viewClass = 0;  // 1: rows, 2: a grid; set by the first "viewMode", not changed by later ones
     bool isDropList = false;
     bool isCustomDraw = false;
     int columnCount = 0;       // 0: neither columns nor rows are read yet

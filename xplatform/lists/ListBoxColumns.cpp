@@ -150,8 +150,8 @@ void WListBox::ApplyItemSpacing() {
     element->SetItemSpacing(spacing);
 }
 
-// Makes all cells as wide as the widest caption or "minWidth", but at most `fitCaptionMaxWidth`. 0: no limit;
-// negative: the cells keep their size.
+// Makes all cells as wide as the widest caption or "minWidth". `fitCaptionMaxWidth` is the upper limit; 0: no
+// limit; negative: the cells keep their size.
 void WListBox::UpdateFitSize() {
     if (fitCaptionMaxWidth < 0) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -229,7 +229,7 @@ bool WListBox::HasRowImage(int row) {
 
 CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
     if (!element) return {};
-    const CRect rect(CPoint(), appliedIconSize);  // the whole picture; the canvas may hold only a part
+    const CRect rect(CPoint(), appliedIconSize);  // the whole picture, even if only a part of it is visible
     if (paintedRow.row != row) HasRowImage(row);
     const auto image = std::exchange(paintedRow.image, {});
     if (!image) return rect;

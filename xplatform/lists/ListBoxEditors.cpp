@@ -71,7 +71,8 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
     SelectEditedRow(index);
-    const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();  // there may be new rows now
+    // Finds the row again, because the source may have replaced the rows when this row was selected.
+    const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();
     if (!edited.IsValid()) return;
     element->EnsureVisible(edited, column);
     editedCell = {IdOf(edited), column};

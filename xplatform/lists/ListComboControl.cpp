@@ -173,7 +173,7 @@ IUserInterfaceMgr* WListComboControl::GetUIMgr() {
 bool WListComboControl::IsDropDownOpen() {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     if (!uiMgr || !uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext())) return false;
-    // The same combo may exist in another window. Its list has the same name, and may be the open one.
+    // The dialog may have been opened by the same combo in another window, which uses the same GUID.
     WDialog* const dialog = uiMgr->GetDialog(popup->dialog, PopupGetDataContext());
     auto* const shown = dialog ? dynamic_cast<IPopup*>(dialog->GetVisual()) : nullptr;
     return !shown || shown->LockOwner() == this;
@@ -218,7 +218,7 @@ void WListComboControl::EnterDropDown() {
     IsDropDownOpen() ? SendToDropDown(WM_KEYDOWN, VK_DOWN) : ToggleDropDown();
 }
 
-// Moves the focus into the list, and sends it the key that has led there.
+// Moves the focus into the list, then sends the key to the list.
 void WListComboControl::SendToDropDown(UINT message, WPARAM key) {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(popup->dialog, PopupGetDataContext()) : nullptr;
@@ -298,7 +298,7 @@ bool WListComboControl::SetTypingAsideForList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (ignoresItemChange) return;
-    // The user has chosen a row in the list, which replaces the typed text.
+    // A row that the user chooses in the list replaces the typed text.
     if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;
     ApplyCurrentItem();
 }
@@ -360,8 +360,8 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     }
 }
 
-// Whether the text begins with a part of the shown row that the user did not type. False if the user has
-// added letters to the row's whole text, which then counts as typed.
+// Whether `text` begins with letters that the completion added. False if it also added letters at the end and
+// the user has typed more after them: the whole text then counts as typed.
 bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     const Str shownStart = completed.before + completed.typed;
     const Str added = text.Mid(shownStart.GetLength());
@@ -370,8 +370,8 @@ bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
-// Searches only for the typed part, not for the text that the shown row has before it. If no row is found,
-// the field keeps only the typed part.
+// Searches for the typed letters, without those that the completion added before them. If no row is found,
+// the added letters are removed from the field.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool continuesTyping = IsTypedAfterCompletion(text);
     const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;
@@ -423,8 +423,8 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
-    currentItem.OnLostFocus();  // writes the item, which has followed each change of the text
-    // If the current item cannot be written, only the field has the typed text, which must stay.
+    currentItem.OnLostFocus();  // writes the current item, if its last change has not been written yet
+    // If the current item cannot be written, the typed text exists only in the field, and must stay there.
     if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
 }

@@ -26,7 +26,7 @@ public:
 
 protected:
     // Implemented by the derived combo
-    virtual Str GetDropDownSource() const = 0;  // the name of its IComboDropDownDS
+    virtual Str GetDropDownSource() const = 0;  // name of the IComboDropDownDS that closes the list
     virtual bool ShowsDropDownArrow() const = 0;
     virtual Str GetEditText() const = 0;
     virtual void SetEditText(const Str& text) = 0;
@@ -57,12 +57,12 @@ protected:
     // or the combo is editable.
     bool ForwardKeyToList(unsigned key);
     void HideAfterChoice();
-    // Call it when the focus leaves the text field. True: the user may continue in the open list. The typed
-    // text is not written yet then, because a choice in the list replaces it.
+    // Call it when the focus leaves the text field. True: do not commit the typed text yet, because the user
+    // may still choose a row in the open list instead.
     bool SetTypingAsideForList();
 
     // Typing
-    void BeginTyping();  // also called for each further change
+    void BeginTyping();  // call it whenever the user has changed the text
     void CompleteText(const Str& text, bool isDeletion);
     void CommitEditText();
     // Ends the typing and writes the current item. Call it before "onCommit" is fired, because the data
@@ -83,7 +83,7 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // the item `dropDown` opens in a copy of this dialog
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // a copy of this dialog shows the item named by `dropDown`
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
@@ -118,5 +118,5 @@ private:
     bool isInList = false;               // the focus has left the field while the list was open
     struct {
         Str before, typed, after;
-    } completed;  // the text of the shown row: before, in and after the part that the user typed
+    } completed;  // the found row's text, split into the typed part and what surrounds it
 };

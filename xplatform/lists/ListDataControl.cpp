@@ -105,7 +105,7 @@ template <class Base>
 void WListDataControl<Base>::UpdateFromBindings(bool force) {
     Base::UpdateFromBindings(force);
     this->UpdateMap(GetBindingMap(), force);
-    // If the source no longer provides rows, those of the document are shown.
+    // If the source no longer provides virtual rows, the rows in "items" are used.
     if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();
 }
 

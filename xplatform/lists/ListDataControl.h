@@ -36,10 +36,10 @@ struct Item {
 
 }  // namespace Framework::ListData
 
-// Base of list boxes and of combos with a list: their rows and their selection. Rows are nodes of a document
-// or, if "virtualSize" has a value, come one by one from delegates of the source (virtual rows). ReadRows
-// fills `rows` with the nodes, and `rowOrder` with the index in `rows` of each shown row. `Base` is
-// WCmnUI_Control or WCmnUI_LabeledControl.
+// Base of list boxes and of combos with a list: their rows and their selection. Rows are nodes in "items" or,
+// if "virtualSize" has a value, come one by one from delegates of the source (virtual rows). ReadRows fills
+// `rows` with the nodes, and `rowOrder` with the index in `rows` of each shown row. `Base` is WCmnUI_Control
+// or WCmnUI_LabeledControl.
 template <class Base>
 class WListDataControl : public Base {
 public:
@@ -71,11 +71,11 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // Returns the key of a row. Until the list has read new rows of the source, painted rows keep their
-    // former keys.
+    // Returns the key of a row. For a painted row, this is the key of the row that the user sees, even if the
+    // source has already announced new rows.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
-    Row FindPaintedRow(Row row) const;  // the present number of the row painted at `row`; kNoRow: none
+    Row FindPaintedRow(Row row) const;  // number that the row painted at `row` has now; kNoRow: not found
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, some rows are hidden. These functions convert between the position of a row among the shown
@@ -94,12 +94,12 @@ public:
                                         Framework::ListData::Item item);
 
 protected:
-    // Fills `rows` from the document. `columns`: the attributes that the list shows, passed to CheckRows.
+    // Fills `rows` from "items". `columns`: the attributes that the list shows, passed to CheckRows.
     void ReadRows(const std::vector<Str>& columns = {});
     void CheckRows(const std::vector<Str>& columns) const;  // logs a fault if the first row shows nothing
     int KeyToRow(const Str& key) const;                     // for virtual rows; -1: none
 
-    // The GUIDs or keys of the rows before they changed, as far as they are known.
+    // The GUIDs or keys of the rows before a change, as far as the list knows them.
     struct FormerRows {
         std::function<Str(int row)> getKey;
         int first = 0, last = 0;
@@ -109,7 +109,7 @@ protected:
     // rows.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
-    virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row
+    virtual Str GetRowKey(int row);  // the key of a virtual row, or the GUID of a row in "items"
     virtual int FindRowByKey(const Str& name);
     int FindAgain(const Str& name, int formerRow);
     int FindAgain(const FormerRows& former, int row) {

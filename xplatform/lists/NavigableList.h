@@ -10,7 +10,7 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// Makes the rows of a list available to the keyboard and mouse navigation of the list's container. There,
+// Makes the rows of a list available to the keyboard and mouse navigation of the list's container. For this,
 // each row is represented by an entry, which is created on demand.
 class WNavigableList {
 public:

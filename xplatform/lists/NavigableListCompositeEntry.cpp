@@ -11,8 +11,8 @@ namespace {
 
 constexpr const wchar_t* compositeType = L"listItemComposite";
 
-// Returns the node that describes the parts: the "container" of the row or, if it has none, the row itself.
-// Returns an invalid node if the row has no "container" and is no "itemData".
+// Returns the row's "container", which describes the parts. Without a "container", returns the row itself if
+// it is an "itemData", otherwise an invalid node.
 WXmlNode FindTemplate(const WXmlNode& rowNode) {
     if (const WXmlNode container = rowNode.GetNode(L"container"); container.IsValid()) return container;
     return rowNode.GetName() == L"itemData" ? rowNode : WXmlNode();
@@ -135,7 +135,7 @@ typename WNavigableListCompositeEntry<B>::Part WNavigableListCompositeEntry<B>::
     return part;
 }
 
-// Returns null if the part only takes room.
+// Returns null for an unknown type. The part is then an empty space.
 template <class B>
 std::unique_ptr<B> WNavigableListCompositeEntry<B>::MakeButton(const WXmlNode& node, const Str& type,
                                                                PartRecord& part) {
@@ -231,7 +231,8 @@ bool WNavigableListCompositeEntry<B>::IsPressed() const {
     return isPressed;
 }
 
-// Whether the pointer is on an inner part. That part reports the event, so the row must not report it again.
+// Whether the pointer is on a part other than `mainPart`. That part reports its own clicks and tooltips, so
+// `mainPart` must not report them again.
 template <class B>
 bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     bool isHot = false;

@@ -27,7 +27,7 @@ protected:
     ~INavigableRows() = default;
 };
 
-// One row of a list as an item for the keyboard and mouse navigation of the container. Created by
+// Represents one row of a list in the keyboard and mouse navigation of the list's container. Created by
 // WNavigableList.
 class WNavigableListEntryBase : public INavigableItem, public TmsUtils::LifetimeTracked {
 public:
@@ -67,8 +67,8 @@ public:
     Row GetRow() const { return row; }
     void SetRow(Row newRow) { row = newRow; }
     TmsStringT<wchar_t> key;  // the key of a composite row, to find the row again after changes
-    // Closes the pop-ups that contain the list, like menus after a choice. They close once the current event
-    // has been handled.
+    // To be called when the row was chosen. Once the current event has been handled, the menus and pop-ups
+    // that contain the list may close.
     void QueueActivation();
 
 protected:

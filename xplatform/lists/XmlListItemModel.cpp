@@ -111,7 +111,7 @@ std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
         ends.push_back(text.append(item->guid.AsView()).size());
     return [text = std::move(text), ends = std::move(ends)](int leaf) {
         const auto place = static_cast<size_t>(leaf);
-        if (place + 1 >= ends.size()) return Str();  // a virtual row: only GUIDs of document rows were copied
+        if (place + 1 >= ends.size()) return Str();  // virtual rows: their GUIDs were not copied
         return Str(std::wstring_view(text).substr(ends[place], ends[place + 1] - ends[place]));
     };
 }

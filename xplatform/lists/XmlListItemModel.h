@@ -78,8 +78,8 @@ struct ListItem {
 };
 
 // The rows of a list as a model for its native element. An "itemData" node with a "container" is a group; all
-// other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) are only numbers, for which
-// ItemAtLeafIndex creates items on demand.
+// other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) have no items until
+// ItemAtLeafIndex creates them.
 class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
 public:
     using CellPainter = std::function<CRect(SkCanvas*, int row)>;

@@ -1,4 +1,4 @@
-// The window messages that a document view sends to its host, and its liquid zoom.
+// The window messages that a document view sends to its host, and how it reports the start and end of a zoom.
 #include <gtest/gtest.h>
 
 #include "binding/ActiveViewDataContextDS.h"
@@ -21,7 +21,7 @@ using Experimental::WDocumentView;
 using Str = TmsStringT<wchar_t>;
 using Element = IPlatformElement;
 
-// A fake native view. The test sets whether it accepts a liquid zoom.
+// A fake native view. The test sets whether StartLiquidZoomPan starts a zoom.
 class NativeView : public IPlatformDocumentView {
 public:
     NativeView(const RequestHandlers& requests, const EventHandlers& events)
@@ -175,7 +175,7 @@ TEST_F(DocumentViewHost, GetsKeyScrollAndSizeMessages) {
     SetKeyboardState(keys);
     EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"q"}),
               "sysdown 81 1 2000; syschar 113 1 0");
-    keys[VK_CONTROL] = 0x80;  // AltGr sets both keys
+    keys[VK_CONTROL] = 0x80;  // AltGr sets both Ctrl and Alt
     SetKeyboardState(keys);
     EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"@"}), "down 81 1 0; char 64 1 0");
     std::ranges::fill(keys, BYTE());

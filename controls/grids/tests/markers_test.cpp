@@ -198,7 +198,7 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     EXPECT_EQ(source.TakeLog(), L"down up ");
 
-    source.images->RemoveAll();  // without the image, positions have no scale
+    source.images->RemoveAll();  // without the image of the wheel, markers cannot be dragged
     Wheel().UpdateFromBindings(true);
     source.drags = 0;
     Wheel().SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(0, 0));

@@ -531,7 +531,8 @@ TEST_F(TreeChecksTest, CheckBoxesCanBeShownAndHidden) {
     EXPECT_EQ(show(1), (std::array{3u, 2u, 1u})) << "B is still checked";
 }
 
-// The source answers each written check mark with its own list, which has B unchecked.
+// Whenever the tree writes a check mark, the source replaces the check marks by a list in which B is
+// unchecked.
 TEST_F(TreeChecksTest, ARepeatedValueOfTheSourceIsIgnored) {
     source.answers = true;
     for (int time = 0; time < 2; ++time) {

@@ -371,7 +371,8 @@ TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
     EXPECT_EQ(Grid().ScrollGetPosition().y % 17, 0);
 
     source.TakeLog();
-    const int row = Grid().ScrollGetPosition().y / 17 + 2;  // only two pixel rows of it are visible
+    // A row of which only the upper two pixels are visible
+    const int row = Grid().ScrollGetPosition().y / 17 + 2;
     display.DoubleClick(At(3, row, 5, 0));
     Run();
     const std::wstring log = source.TakeLog();

@@ -112,8 +112,8 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    // The compositor also sends this event after a drop. Then `isInside` must stay true until the drop is
-    // handled.
+    // The compositor also reports a drop as leaving the window. Then `isInside` must stay true until the drop
+    // is handled.
     if (!isRunning) return;
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not

@@ -77,7 +77,8 @@ struct Surface {
     // isHiddenByDesktop is set in both cases.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // reports that a picture has been shown; null: no report is awaited
-    uint64_t presented = 0;           // when that picture was sent to the compositor
+    // When the picture that `shown` waits for was sent to the compositor.
+    uint64_t presented = 0;
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -998,9 +999,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Compositors do not answer this request. If `canMinimize` is unknown, the window counts as minimised if
-    // it is inactive or loses the focus at once. Under weston it only loses the focus. Under sway it does
-    // neither, and stays visible.
+    // Compositors do not answer a request to minimise. If `canMinimize` is unknown, the window counts as
+    // minimised if it is inactive or loses the focus at once. Under weston it only loses the focus. Under
+    // sway it stays visible, active and focused.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -34,8 +34,8 @@ public:
     // Reports all buttons, fingers and pens as released, because the compositor does not report the end of a
     // press that it has taken over.
     void ReleaseAllPresses();
-    // Call it when the compositor begins or ends a drag. In between, the compositor does not report the
-    // pressed button, which counts as held.
+    // Call it when the compositor begins or ends a drag. During a drag, the compositor reports that the
+    // pointer has left our windows. The mouse button must still count as held.
     void KeepPressed(bool keeps) { keepsPressed = keeps; }
     void CorrectAssumedPosition(CSize by) { pointer += by; }
     void OnSurfaceDestroying(wl_surface* body);

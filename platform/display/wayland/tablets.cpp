@@ -97,8 +97,8 @@ struct WaylandTablets::Listeners {
                 pen.state.device = ++self.lastDevice;
                 zwp_tablet_tool_v2_add_listener(tool, &Listeners::tool, &pen);
             },
-        // Keeps the pad, although nobody uses it: it announces further objects, and libwayland would end the
-        // connection if it missed one of them.
+        // The pad is not used, but must not be destroyed: otherwise libwayland would miss objects that the
+        // pad announces, and end the connection.
         .pad_added = [](void*, zwp_tablet_seat_v2*, zwp_tablet_pad_v2*) {}};
 };
 

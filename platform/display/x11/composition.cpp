@@ -53,7 +53,7 @@ void Composition::BeginReading() {
 }
 
 // While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
-// ignores. Keys count as unused if they have changed no text, but at most ended the composition.
+// ignores. Keys count as unused if the text has not changed and nothing is being composed afterwards.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

@@ -25,7 +25,9 @@ public:
     // `releasesUnusedKey`: the event releases a key whose press was returned by TakeUnusedKeys.
     // `isTextInputActive`: SDL listens to input methods.
     void OnKey(const KeyboardEvent& event, bool releasesUnusedKey, bool isTextInputActive);
-    uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the press that SDL is reporting
+    // Call it when SDL reports a key press. Returns the server's code of the key; 0: only SDL has reported
+    // the press.
+    uint32_t TakeCode() { return std::exchange(code, 0); }
 
     void BeginReading();  // call it before each batch of events
     // Call it after each batch of events. Returns what is still to be reported: the key presses that the

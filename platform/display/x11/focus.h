@@ -20,8 +20,7 @@ public:
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
     // Lets our windows take the focus even if another program has it. Call it when the user has started the
-    // program again, or has asked the desktop to close a window, because a dialog may then ask whether to
-    // save.
+    // program again, or has asked the desktop to close a window.
     void AllowTakingFocus() { mustStayElsewhere = false; }
 
     struct FocusSituation {

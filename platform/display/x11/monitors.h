@@ -15,7 +15,7 @@ public:
     // What server, window manager and desktop report of the monitors.
     struct Report {
         std::vector<DisplayMonitor> monitors;  // without their work areas
-        CRect workArea;                        // of the window manager, across all monitors; empty: unknown
+        CRect workArea;                        // from the window manager; spans all monitors; empty: unknown
         int dpi = 96;                          // from the desktop's settings
         int bitsPerPixel = 32;
     };

@@ -69,8 +69,8 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// A document that was torn off has the same owner as the panels, so it would cover them when it is clicked.
-// Therefore each panel is kept above the topmost of the frames that belong below it.
+// A click on a torn-off document would put it in front of panels that are kept only above their owner.
+// Therefore each panel is kept above the topmost visible frame that `order` has below the panel.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {

@@ -37,7 +37,7 @@ private:
 
     Id target = 0, receiver = 0;  // messages for `target` go to `receiver`, which may be another window
     CPoint place;
-    bool awaitsAnswer = false, hasMoved = false;  // hasMoved: since the last message
+    bool awaitsAnswer = false, hasMoved = false;  // hasMoved: the pointer has moved since the last message
     int effect = 0;
     std::optional<int> finalEffect;
 };

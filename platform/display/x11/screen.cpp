@@ -117,8 +117,8 @@ public:
                               {monitors.GetFile(), POLLIN, 0},
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
-            // These file descriptors report neither what the user chooses in the window of an input method,
-            // nor how the pointer moves in a drag after our windows have lost the focus.
+            // No file descriptor reports what the user chooses in the window of an input method, or how the
+            // pointer moves in a drag after our windows have lost the focus.
             const bool needsPolling = typing.IsComposing() || MustPollDrag();
             const uint64_t longest = needsPolling ? 30 : 60'000;
             poll(ready, std::size(ready),
@@ -727,8 +727,8 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    // Reports first that the window is maximised, otherwise the program would later restore
-                    // it to this size.
+                    // Reports the maximised state before the new size. Otherwise the program would later
+                    // restore the window to that size.
                     surface->isMaximized = true;
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }

@@ -181,7 +181,7 @@ void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
     std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
-    // Drops the text if another program has copied something else meanwhile.
+    // Keeps the text only if no other program has copied anything meanwhile.
     if (!isTextUnread) copiedText = std::move(text);
 }
 
@@ -265,7 +265,7 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     }
     XSelectInput(display, to, PropertyChangeMask | StructureNotifyMask);
     PutProperty(display, to, place, ToAtom("INCR"), {sent.size()});
-    // A new transfer to the same place replaces the former one.
+    // A new transfer to the same property replaces the former one.
     std::erase_if(transfers, [&](const Transfer& t) { return t.to == to && t.place == place; });
     transfers.push_back({to, place, target, std::move(sent)});
     return true;

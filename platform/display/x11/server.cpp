@@ -353,8 +353,8 @@ void ReturnFromTaskBar(SDL_Window* window) {
 }
 
 // If the window manager lists minimising as supported, returns true at once, because minimising may take a
-// while. Otherwise waits to see whether the window disappears: some window managers minimise it all the same,
-// i3 does not.
+// while. Otherwise waits until the window is hidden: some window managers minimise without listing it.
+// Returns false if the window stays visible, as in i3.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();

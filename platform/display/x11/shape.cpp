@@ -18,7 +18,7 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
         }
         return runs;
     };
-    // The painted runs of the previous row, as rectangles that include the equal rows above it.
+    // The painted runs as rectangles. They grow downwards as long as the next row has the same runs.
     std::vector<SkIRect> same;
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();

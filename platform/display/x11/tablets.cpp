@@ -93,7 +93,7 @@ struct Tablets::State {
         XISelectEvents(display, window, &mask, 1);
     }
 
-    // Returns the type and the name of each device. They distinguish the tip of a pen from its eraser.
+    // By device id: the type and the name of the device, in lower case.
     std::map<int, std::string> ReadKinds() const {
         std::map<int, std::string> kinds;
         int count = 0;

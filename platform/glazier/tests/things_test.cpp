@@ -103,7 +103,7 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenPressedAndReleasedInside) {
     display.AdvanceTime(1000);
     Press(), Release();
     EXPECT_EQ(clicks, 1);
-    Press(), Release();  // makes a double click with the previous one
+    Press(), Release();  // makes a double click with the previous click
     EXPECT_EQ(doubles, 1);
     EXPECT_EQ(clicks, 1);
     display.Click({116, 116}, 2);
@@ -211,7 +211,7 @@ TEST_F(ThingsTest, PanelsInClassicDialogsAreNotifiedOfANewDpi) {
     window.mixins.Clear();
 }
 
-// On an element
+// Parts on an element without a window
 
 TEST_F(ThingsTest, PartsOfElementsGetEventsFromTheirHost) {
     struct ElementHost : WindowMixinHost {

@@ -133,8 +133,8 @@ TEST(ComponentTest, KnowsItsMainThread) {
     std::thread([] { EXPECT_FALSE(TmsComponent::IsOnMainThread()); }).join();
 }
 
-// Simulates a second start of the program by a process that exits with 0 if the running program has taken its
-// command.
+// Simulates a second start of the program: a child process hands a command to the running program, and exits
+// with 0 if the program accepts the command.
 class HandOverTest : public testing::Test, public CWinApp {
 protected:
     HandOverTest() { HeadlessDisplay::Get().Reset(); }

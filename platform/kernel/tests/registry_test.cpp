@@ -127,8 +127,8 @@ TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
         return Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", name);
     };
 
-    // The user's file may contain a machine part, written by an older version. The files of the installation
-    // override its values.
+    // The user's file may contain a machine part that an older version of this library has written. The files
+    // of the installation override its values.
     RegCloseKey(Create(L"Software"));
     sqlite3* store = nullptr;
     ASSERT_EQ(sqlite3_open(folder.Path("registry.db").c_str(), &store), SQLITE_OK);

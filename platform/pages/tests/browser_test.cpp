@@ -1,4 +1,4 @@
-// The built-in view of pages without scripts: navigation, styles, links and clicks.
+// The built-in view, which runs no scripts: navigation, styles, links and clicks.
 #include "platform/display.h"
 #include "platform/kernel/shell.h"
 #include "platform/ole/memory.h"

@@ -35,8 +35,8 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // Kills the processes of pages, the oldest first, until that of `view` is dead. It is the oldest, unless
-    // a process of an earlier test is still running.
+    // Kills processes, the oldest first, until that of `view` is dead: older ones of earlier tests may still
+    // be running.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;
@@ -76,7 +76,7 @@ TEST_F(EngineTest, PreparedProcessPaintsPageCorrectly) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
-// An imported workspace may contain any number of pages, each with a process of its own.
+// Each page has a process of its own, so an imported workspace with many pages could start too many.
 TEST_F(EngineTest, ForeignPagesBeyondLimitWaitForClick) {
     struct ForeignView : ScriptView {
         bool IsForeign() const override { return true; }

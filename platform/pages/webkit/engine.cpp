@@ -29,13 +29,13 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // key under which a view stores its Page
-// The engine does not tell whether a frame navigates itself or replaces the whole page. If it replaces the
-// page, the watcher script asks this question. OnDialog recognises it and does not show it to the user.
+// By asking this question, the watcher script reports that the whole page is about to be replaced, not only a
+// frame: the engine itself does not tell. The user never sees the question.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds that OnResponsive waits before it kills a page that hangs.
 constexpr guint hangTimeout = 200;
-// Milliseconds from a painted picture until a process for the next page is started.
+// After a page has painted, a process for the next page is started with this delay in milliseconds.
 constexpr guint spareDelay = 1'000;
 // Milliseconds for which the spare process is kept after the last page was closed.
 constexpr guint spareLifetime = 10'000;
@@ -60,8 +60,8 @@ void Unref(T*& object) {
     if (object) g_object_unref(std::exchange(object, nullptr));
 }
 
-// Collects events for the owners of pages. They are reported when the engine's functions have returned, since
-// owners may do anything then, even delete the page.
+// Collects events for the owners of pages. Reports them only when the engine's functions have returned,
+// because an owner may respond by deleting the page.
 class Events {
 public:
     using Token = std::weak_ptr<void>;  // expires when the page is deleted
@@ -307,7 +307,8 @@ private:
     WebKitAuthenticationRequest* loginRequest = nullptr;
     // The owner's navigation, if the page has not begun it yet.
     std::function<void()> unstartedNavigation;
-    // Starts the owner's navigation again. Set until the new page is shown, or loading it has failed.
+    // Repeats the owner's navigation, for instance after a page that hung was killed. Empty once the
+    // navigation has succeeded or failed.
     std::function<void()> pendingNavigation;
     int openDecisions = 0;  // decisions that the owner has not made yet
     bool isVisible = false, isFocused = false;
@@ -317,7 +318,7 @@ private:
     // The address to which a frame of the page navigates, or sends the whole page.
     std::string frameTarget;
     bool isByUser = false;      // the last navigation came from the program or a link that the user clicked
-    bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
+    bool mayOpenFile = false;   // the owner may open the requested file if the engine cannot show it
     bool hasUserInput = false;  // the user has pressed something that ConsumePress has not counted yet
     std::string downloadName;   // suggested for the next download
     bool hasPage = false;       // false: no page has been loaded yet, or its process has ended
@@ -561,7 +562,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // Keeps the stored navigation if it leads to another page, which is already loading.
+            // If the next page is already loading, ClearNavigation would discard what is stored for it.
             if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
             page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
@@ -572,9 +573,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner whether the page may navigate, if possible before anything is sent to a server. If a script
-// opens an address without a server, such as a file, the owner is asked when the response comes: only then is
-// it known whether the whole page or a frame navigates. The owner gets OnStarted before the new page is used.
+// Asks the owner whether the page may navigate, if possible before a request is sent. If a script navigates
+// to a file, the owner is not asked before the response arrives: only then is it known whether the file is
+// for the whole page or for a frame.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -624,7 +625,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // Does not open a form with data, since the data would get lost.
+        // A POST form is not opened, since OpenHere would load its address without the data.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
@@ -680,9 +681,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // The address contains a "#". If a frame moves to such an address within itself, the engine blocks
-        // the page until `callback` is called, and the search cannot run. So if no answer comes in time, the
-        // address counts as that of a frame.
+        // True for an address with a "#". If it leads to another place in the document of a frame, the engine
+        // blocks the page until `callback` is called, and the search for the frame gets no answer. That
+        // counts as having found the frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -736,8 +737,9 @@ void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
     page && page->isByUser ? page->SaveDownload(download) : webkit_download_cancel(download);
 }
 
-// Finds the name of the file that a link downloads; it may be empty. nullopt: the link leads to a page. If
-// no link of the page has this address, a script has opened it, and it counts as a download.
+// Finds the file name that the clicked link suggests for its download; it may be empty. nullopt: the link
+// opens a page. A link that is not found counts as a download: scripts start downloads by links that are not
+// in the page.
 void Page::FindFileName(const std::string& address,
                         std::function<void(const std::optional<std::string>&)> callback) {
     Run("const address = " + Quote(address) +
@@ -923,7 +925,7 @@ void Page::Run(const std::string& code, World world, Answer answer) {
                : RunScript(UseView(), code, done, request);
 }
 
-// Questions
+// Questions of the page to the user
 
 gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) {
     page->AnswerDialog({});

@@ -20,7 +20,7 @@ struct Writing {
     }
 };
 
-// The object that the engine asks for composed text, and whose signals it gets.
+// The engine asks this object for the composed text, and listens to its signals.
 struct WritingContext {
     WebKitInputMethodContext parent;
     Writing* writing;

@@ -8,7 +8,7 @@
 
 namespace TmsPages {
 
-// The thread that creates the loop owns the engine's context all the time. Otherwise events from other
+// Makes the calling thread the permanent owner of GLib's main context. Without an owner, events from other
 // threads would not be noticed.
 Loop::Loop(std::function<void()> wake)
     : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {

@@ -214,7 +214,7 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     const sk_sp<SkData> picture = png.detachAsData();
     const auto size = static_cast<uint32_t>(picture->size());
     const TestFolder folder;
-    for (const uint16_t announced : {1, 2}) {  // number of pictures; the second one is damaged
+    for (const uint16_t announced : {1, 2}) {  // pictures in the file; if there are two, one is damaged
         std::string file("\0\0\1\0", 4);
         file.append(reinterpret_cast<const char*>(&announced), 2);
         const uint32_t start = 6 + 16 * announced;

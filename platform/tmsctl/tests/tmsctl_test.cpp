@@ -144,7 +144,7 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
     EXPECT_EQ(spin.GetValue(TmsUnit_Centimeter), 2.0);
 }
 
-// A window with one tool.
+// A window whose left part has a tooltip.
 class TipHost : public CWnd {
 public:
     int requests = 0;
@@ -312,7 +312,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
     EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
 
-    // The combo object can create a new window after the first one was destroyed.
+    // The same combo object can create a second window, here without an edit.
     delete std::exchange(combo.comboEdit, nullptr);
     combo.DestroyWindow();
     ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));

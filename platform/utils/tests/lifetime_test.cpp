@@ -37,7 +37,7 @@ TEST(Lifetime, EndsWithTheStartOfDestruction) {
     widget->self = TmsUtils::GetWeak(widget.get());
     widget->checksInDestructor = true;
     const auto weak = widget->self;
-    { const Widget copy(*widget); }  // has its own lifetime
+    { const Widget copy(*widget); }  // destroying a copy must not end the lifetime of the original
     EXPECT_EQ(weak.Lock(), widget.get());
     widget.reset();
     EXPECT_FALSE(weak.Lock());

@@ -13,7 +13,7 @@ const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, W
 
 TEST_F(ActivationTest, SendsActivationMessagesInOrder) {
     const HWND a = Make("a"), b = Make("b");
-    Answer(b, WM_NCACTIVATE, FALSE);  // `b` becomes inactive all the same
+    Answer(b, WM_NCACTIVATE, FALSE);  // `b` refuses to become inactive, but cannot prevent it
     LogMessages(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
@@ -220,7 +220,7 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
     const HWND flyout = Make("flyout");
     On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        SetFocus(frame);  // this call must not keep `field` from getting the focus
+        SetFocus(frame);  // a frame that wants the focus itself must not keep it from `field`
         return std::nullopt;
     });
     EXPECT_EQ(SetFocus(field), flyout);
@@ -239,8 +239,8 @@ TEST_F(FocusTest, DependsOnDisabledParentsButNotOnVisibility) {
     EXPECT_EQ(SetFocus(field), nullptr);
     EnableWindow(panel, TRUE);
 
-    // While a disabled frame is active, its fields can get the focus: when a dialog closes, its frame may
-    // become active a moment before it is enabled.
+    // The fields of an active frame can get the focus even if the frame is disabled. When a dialog closes,
+    // the frame behind it may become active a moment before the frame is enabled.
     EnableWindow(frame, FALSE);
     SetFocus(field);
     EXPECT_EQ(GetFocus(), field);

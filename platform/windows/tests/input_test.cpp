@@ -77,7 +77,7 @@ TEST_F(MouseTest, MouseLeaveIsSentOncePerRequest) {
         display.Run();
     }
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
-    TrackMouseEvent(&request);  // the pointer has already left `a`: the message comes at once
+    TrackMouseEvent(&request);  // the pointer has already left `a`: WM_MOUSELEAVE comes at once
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
 }
@@ -91,7 +91,8 @@ TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // `b` gets a mouse move, although it covers `a` at the pointer
+    // Moving `a` changes nothing at the pointer, because `b` is in front. `b` gets a mouse move all the same.
+    MoveWindow(a, 0, 0, 10, 10, TRUE);
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();

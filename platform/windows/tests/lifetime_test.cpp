@@ -75,7 +75,7 @@ TEST_F(DestructionTest, HandlersMayDestroyAnyWindow) {
 
     const HWND next = Make("next");
     for (HWND window : {frame, a, b})
-        EXPECT_NE(next, window);  // programs keep handles of destroyed windows and check them
+        EXPECT_NE(next, window);  // handles are not reused: programs may check old ones with IsWindow
     EXPECT_FALSE(SetWindowPos(frame, nullptr, 0, 0, 1, 1, 0));
     EXPECT_EQ(SendMessageW(frame, WM_GETTEXTLENGTH), 0);
 }

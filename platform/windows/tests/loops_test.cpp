@@ -231,8 +231,8 @@ TEST_F(MenuTest, MenusHigherThanTheScreenScroll) {
               }),
               count);
 
-    // The menu opens at the highlighted entry. If entries have no mnemonics, a letter selects the next one
-    // that begins with it.
+    // The entry with MF_HILITE is selected when the menu opens. Entries without mnemonics are selected by
+    // their first letter.
     AppendMenuW(menu, MF_STRING | MF_HILITE, count + 1, L"Other");
     EXPECT_EQ(track([&] { display.Key(VK_RETURN); }), count + 1);
     EXPECT_EQ(track([&] { display.Key('E'), display.Key('E'), display.Key(VK_RETURN); }), 2u);
@@ -258,7 +258,7 @@ TEST_F(SessionTest, MessageNamesAndBroadcastsReachOtherProcesses) {
         _exit(127);
     }
     MSG m;
-    // Waits for the message. Without it, the display ends the test program.
+    // Waits for the message from the other process. If none comes, the display ends the test program.
     ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));
     EXPECT_EQ(m.hwnd, window);
     EXPECT_EQ(m.message, number);
@@ -331,7 +331,7 @@ TEST_F(DesktopTest, PopupsStayOnTheMonitorAndBesideTheExcludedArea) {
         RECT exclude, expected;
     } cases[] = {
         {0x40, {100, 100}, {100, 100, 150, 120}, {100, 120, 300, 220}},
-        {0x68, {150, 50}, {100, 50, 150, 70}, {0, 70, 200, 170}},  // no room above
+        {0x68, {150, 50}, {100, 50, 150, 70}, {0, 70, 200, 170}},  // no room above the excluded area
         {0x68, {450, 400}, {400, 400, 450, 420}, {250, 300, 450, 400}},
         {0x00, {150, 100}, {100, 100, 150, 120}, {150, 100, 350, 200}},
         {0x08, {400, 400}, {400, 400, 450, 420}, {200, 400, 400, 500}},

@@ -67,7 +67,8 @@ TEST_F(PenTest, PenThatLeavesItsRangeIsLiftedFirst) {
     (void)child;
 }
 
-// The dialog handles the release of the pen. The mouse press that is made from the pen must not follow later.
+// The handler of the pen's press shows a dialog, whose message loop already handles the release. A mouse
+// press sent only after that would never be released.
 TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {

@@ -8,7 +8,7 @@
 namespace TmsXml::Detail {
 
 // A run of siblings of the source document that stay unchanged. In the result, a processing instruction named
-// kMark stands for them. It contains the run's index in `kept`.
+// kMark stands for them. It contains the run's index in the vector that TransformFunction fills.
 struct KeptNodes {
     xmlNodePtr first, last;
 };

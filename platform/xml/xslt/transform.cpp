@@ -28,7 +28,7 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// Collects the processor's messages on this thread; null: they are dropped.
+// Collects the messages of libxml2 and libxslt on this thread; null: they are dropped.
 thread_local std::string* messages = nullptr;
 
 void CollectMessage(void*, const char* format, ...) {
@@ -113,8 +113,8 @@ private:
         context->xpathCtxt->opCount = kMaxPathSteps;  // also stops an XPath that is being evaluated
     }
 
-    // Replaces XPath functions in which libxml2 compares each character of one text with each character of
-    // another: translate() counts against the budget, the others are faster.
+    // Replaces XPath functions that take very long for long texts in libxml2: translate() by one that counts
+    // against the budget, the others by faster ones.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -252,7 +252,8 @@ void ForEachElement(xmlNodePtr node, F function) {
     }
 }
 
-// Elements that the sheet adds bring all its namespace declarations, which would accumulate in the document.
+// Elements that a style sheet adds also get the sheet's namespace declarations, which would accumulate in the
+// document.
 void RemoveUnusedNamespaces(xmlDocPtr doc) {
     std::unordered_set<const xmlNs*> used;
     ForEachElement(doc->children, [&](xmlNodePtr element) {
@@ -427,7 +428,7 @@ private:
     std::vector<xmlNodePtr> changingTemplates;
     std::vector<xsltCompMatchPtr> changingPatterns;  // the patterns of changingTemplates
     bool changesAttributes = false;
-    // The nodes that match one of the patterns, their ancestors, and the document node.
+    // The nodes that match one of the `changingPatterns`, their ancestors, and the document node.
     std::unordered_set<const xmlNode*> changed;
 };
 

@@ -578,7 +578,8 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        // The marker is already selected, so the press sets no value, and the constraint closes the dialog.
+        // The pressed marker is already selected. The press then sets no value, and only the drag closes the
+        // dialog, in `Constrain`.
         bool isSelectionKept = false;
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},

@@ -293,8 +293,8 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     }
 }
 
-// The pop-up closes as soon as a cell is selected, even before it loses the focus. So the cell must be
-// written at once.
+// The pop-up closes as soon as a cell is selected. So the selection must be written to the source at once,
+// even if the binding would wait until the focus leaves the combo.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {

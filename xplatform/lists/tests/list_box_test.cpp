@@ -237,8 +237,8 @@ TEST_F(ListBoxTest, AClickSelectsAndWritesCopies) {
     EXPECT_EQ(source.Selected(), L"bd");
     EXPECT_EQ(source.selection.GetName(), L"container");
 
-    // The list shows a selection by the source, but does not write it back. A GUID without a row selects
-    // nothing.
+    // When the source changes the selection, the list shows it, but does not write it back. A GUID without a
+    // row selects nothing.
     source.writes = 0;
     source.Select(L"c");
     Run();
@@ -280,7 +280,7 @@ TEST_F(ListBoxTest, TheSelectionSurvivesNewRows) {
     EXPECT_EQ(source.TakeEvents(), "activate ");
     Key(VK_UP);
     held.GetListElement()->GetElement()->KillFocus();
-    held.Ok();  // called by the Return key when another field has the focus
+    held.Ok();  // called by the Return key, even if the list does not have the focus
     EXPECT_EQ(source.Selected(), L"a");
     EXPECT_EQ(source.TakeEvents(), "");
 
@@ -447,8 +447,8 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // A click on the selected row opens the editor only after a delay, because a double click activates the
-    // row instead. The first column has no hot spot, where a click would open the editor at once.
+    // The first column has no hot spot, so a click on the selected row opens the editor only after a delay: a
+    // double click must activate the row instead.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
@@ -528,7 +528,7 @@ TEST_F(ListBoxTest, ASourceMayProvideItsRowsLater) {
     EXPECT_EQ(source.Selected(), L"2");
     EXPECT_LT(source.requestedRows, 100u);
 
-    source.isReady = false;  // now the rows of the document are shown, and there are none
+    source.isReady = false;  // without a "virtualSize", the list shows its "items", and it has none
     source.UpdateListeners(L"Size");
     Run();
     list.OnItemsChanged();

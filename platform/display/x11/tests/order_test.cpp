@@ -13,7 +13,7 @@ using Step = WindowOrder::Step;
 
 enum : WindowOrder::Id { frame = 1, panel, drawing, dialog, second };
 
-// A frame with a panel above it, already arranged. A drawing, a dialog and a second panel are still hidden.
+// A frame with a panel in front of it, already arranged. The other windows are still hidden.
 struct OrderFixture {
     OrderFixture() {
         order.Add(frame, {});
