@@ -15,7 +15,7 @@ private:
     // Null: `target` is null, the current state, or has no classes.
     static CDynLinkLibrary* AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target);
 
-    CDynLinkLibrary* library;  // the module state owns it
+    CDynLinkLibrary* library;  // owned by the module state that was current in the constructor
 };
 
 }  // namespace Framework

@@ -16,8 +16,8 @@ protected:
     ~IAppEventListener() = default;
 };
 
-// Base of classes that listen to application events. They override InitEventMap to name the events and their
-// methods:
+// Base of classes that listen to application events. They override InitEventMap to choose a method for each
+// event:
 //
 //     if (BeginEventMap()) Listen<&WFoo::OnThemeChanged>(L"ThemeChanged", this);
 class AppEventListener : public IAppEventListener {

@@ -5,8 +5,8 @@
 
 class IAppEventListener;
 
-// Keeps all active objects of the type IAppEventListener. Registers new ones right before the next event,
-// because their constructors have to finish first.
+// Knows all listeners to application events. Registers new listeners right before the next event, because
+// their constructors have to finish first.
 class WAppEventRegistrar {
 public:
     static WAppEventRegistrar& GetInstance();
@@ -17,7 +17,7 @@ public:
 
     // Called by programs that use this library, never by the library itself.
     void RegisterAppEvents();
-    void UnregisterAppEvents();  // until the next event, which registers all listeners again
+    void UnregisterAppEvents();  // the next event registers all listeners again
 
 private:
     std::recursive_mutex lock;

@@ -18,8 +18,8 @@ public:
 
     void AddControlFactory(const IControlFactoryFactory* registration);
     void RemoveControlFactory(const IControlFactoryFactory* registration);
-    IControlFactory* GetFactory(ICmnUI_FrameWrkMgr& manager,
-                                const wchar_t* elementName);  // null: no such element
+    // Returns null if no control has this element name.
+    IControlFactory* GetFactory(ICmnUI_FrameWrkMgr& manager, const wchar_t* elementName);
 
     std::vector<TmsStringT<wchar_t>> GetElementNames() const;
 

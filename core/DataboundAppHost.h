@@ -24,7 +24,7 @@ protected:
     ~IDataboundAppInfo() = default;
 };
 
-// Implemented by the host, for the start and the end of the application.
+// Implemented by the host. The library calls these functions when the application starts and ends.
 class IDataboundAppHost {
 public:
     virtual void AttachWinApp(CWinApp* app) = 0;

@@ -104,7 +104,7 @@ public:
         : manager(manager), root(manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode()) {
         for (const WXmlNode& bar : root.GetNodes(L"commandBars/commandBarData"))
             bars.try_emplace(bar.Attribute(L"@guid").GetString(), bar);
-        // A "visitAttribute" names an attribute of other items. They may have it even if no control knows it.
+        // An attribute that a "visitAttribute" names is allowed in all items, even if no control defines it.
         for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
             visited.insert(visitor.GetValue());
         for (const WXmlNode& view : root.GetNodes(L".//viewTemplate/@category"))
@@ -240,8 +240,8 @@ private:
         }
     }
 
-    // If the attribute refers to something that does not exist, returns what is missing, such as L"text".
-    // Otherwise returns null.
+    // If the attribute refers to something that does not exist, returns what kind of thing is missing, such
+    // as L"dialog". Otherwise returns null.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
         if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return TmsResources::FindText(text) ? nullptr : L"text";
@@ -376,7 +376,7 @@ private:
     }
 
     void CheckTable(const WXmlNode& table) const {
-        std::map<Str, Str> items;  // by the keys of their shortcuts
+        std::map<Str, Str> items;  // GUIDs of items, by their shortcuts
         if (table.Attribute(L"@allowCommandConflicts").GetBool()) return;
         for (const WXmlNode& sequence : table.GetNodes(L"keySequence")) {
             Str keys;

@@ -30,15 +30,16 @@ void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 // Returns why an element of this name cannot be part of a layout. Null: it can.
 const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const TmsStringT<wchar_t>& name);
 
-// Logs why a placed item is not shown: it refers to no item, or to one without a type. `found` may be null.
+// Logs why a placed item is not shown: its "guidRef" names no item, or that item has no type. `found`: the
+// properties of that item, or null.
 void LogInvalidPlacedItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
 
 // Logs the data sources that a view uses and that are still missing when it is shown.
 void CheckShownView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& viewTemplate,
                     IDataContext* context);
 
-// Whether views of the application's document use the data source. If so, it need not exist while they are
-// closed.
+// Whether views of the application's document use the data source. If so, it is no fault that the data source
+// is missing while these views are closed.
 bool IsUsedByViews(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);
 
 }  // namespace Framework

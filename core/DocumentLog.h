@@ -35,8 +35,8 @@ inline constexpr wchar_t kDescription[] = L"@describedAs";
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
 TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
 
-// Marks the attribute or text of a document that is being read. Code that finds a fault deep inside can log
-// it by `LogFault` without knowing the place.
+// Remembers which attribute or text of a document is being read, so that `LogFault` can name it. Functions
+// that find a fault need not know where the text comes from.
 class DocumentPlace {
 public:
     DocumentPlace(const TmsStringT<wchar_t>& text) : text(text) { Enter(); }
@@ -48,9 +48,10 @@ public:
     DocumentPlace(const DocumentPlace&) = delete;
     DocumentPlace& operator=(const DocumentPlace&) = delete;
 
-    // Logs a fault at the outermost place that is being read.
+    // Logs a fault, and names the attribute or text of the outermost `DocumentPlace`.
     static void LogFault(const TmsStringT<wchar_t>& what);
-    static void MarkAsExpected();  // for a failure that is no fault of the document: it is not logged
+    // To be called before a failure that is no fault of the document, so that it is not logged.
+    static void MarkAsExpected();
     bool HasFault() const { return hasFault; }
 
 private:

@@ -124,8 +124,8 @@ private:
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
-    // For each disabled name, the event that waits until the name is enabled. An event without arguments does
-    // not replace an earlier one.
+    // For each disabled name, the event that waits until the name is enabled: the last one, but events with
+    // arguments take precedence.
     std::map<Name, Pending> heldBack;
     Threading queueLock;
 };

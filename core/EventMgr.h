@@ -13,7 +13,8 @@ class _ICmnUI_EventMgr : public ICmnUI_Unknown {
 public:
     using Callback = void (*)(UINT event, LPARAM parameter, LPARAM context);
 
-    virtual int AddListener(Callback callback, LPARAM context) = 0;  // 0: the pair is registered already
+    // Returns 0 if the callback is already registered with this context.
+    virtual int AddListener(Callback callback, LPARAM context) = 0;
     // If `context` is 0, removes the first listener with this callback.
     virtual int RemoveListener(Callback callback, LPARAM context) = 0;
     virtual void FireEvent(UINT event, LPARAM parameter) = 0;

@@ -17,7 +17,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// Captions that the product gives to items, from its skin folder if it has one.
+// Captions that the file BrandingConfig.Xml in the skin folder gives to items. Empty without this file.
 struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
         if (!SystemIO::File::Exists(INIGetSkinDir())) return;
@@ -55,7 +55,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
     auto* active = ActiveViewDataContextDS::CreateDataSourceInstance(this->root->GetDataSourceProvider());
     this->root->AddDataSource(active);
     if (!isSingle) return;
-    // Contexts for code that needs the context of a document while none is open.
+    // Code that needs the context of a document or view uses these contexts while no document is open.
     noDoc = this->root->CreateChildDataContext(L"NoDoc", L"sdiDoc");
     noView = noDoc->CreateChildDataContext(L"NoView", L"view,sdiView");
     active->SetDefaultDataContext(noView);

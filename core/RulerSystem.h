@@ -51,8 +51,8 @@ private:
 // The ruler sets of all windows.
 class RulerSystem {
 public:
-    // Creates the set of a window at the first call. Later calls return that one, whatever their other
-    // arguments are. If `window` is null, returns a common set for the primary display.
+    // Returns the set of a window. The first call for the window creates it; later calls ignore the other
+    // arguments. If `window` is null, returns a common set for the primary display.
     RulerSet& GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
 
     // Called by programs that use this library, never by the library itself.

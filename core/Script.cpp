@@ -109,8 +109,8 @@ int ButtonOf(const std::vector<std::wstring>& words) {
     throw Unexpected(L"left, right or middle", name);
 }
 
-// Returns the number that belongs to a name in the table. If the name is not there, throws an error that
-// lists `expected` and all names of the table.
+// Returns the number that the table has for `name`. If there is none, throws an error that lists what is
+// accepted: the texts in `expected` and all names of the table.
 template <size_t count>
 int FindNumber(const std::pair<const wchar_t*, int> (&table)[count], const std::wstring& name,
                std::vector<Str> expected = {}) {

@@ -108,8 +108,8 @@ Str FindInSource(const Str& where, const Str& what) {
     if (found.empty())
         for (const Element& each : source.elements)
             if (each.node.Attribute(L"@guid").GetString() == guid) found.push_back(&each);
-    // If several elements match, prefers those that have the attribute, and those whose parent, text or
-    // attribute value is mentioned in `what`.
+    // If several elements match, prefers those that have `attribute`, and those whose parent, text or value
+    // of `attribute` is mentioned in `what`.
     const auto isMentioned = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
     Prefer(found, [&](const Element* each) { return isMentioned(DescribeElement(each->node.GetParent())); });
     Prefer(found, [&](const Element* each) { return isMentioned(each->node.GetValue()); });

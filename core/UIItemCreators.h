@@ -8,7 +8,7 @@ using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // the caller owns the n
 
 namespace Framework::UI::Experimental {
 
-// Functions that create items without an attribute "type", such as the entries that a program adds to a
+// Functions to create items that have no attribute "type", such as the entries that a program adds to a
 // CMenu.
 class UIItemCreators {
 public:

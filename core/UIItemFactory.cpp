@@ -104,7 +104,7 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
                                               const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    // `section` also names the root element, so the path starts at its parent, the document.
+    // `section` begins with the name of the root element, so its path starts at the document node.
     if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));
@@ -324,8 +324,8 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
     return composite;
 }
 
-// Items in dialogs that the program creates without a UI document. The windows of these items belong to the
-// application's module, so the functions switch to its module state.
+// Items that a program puts into its own MFC dialogs. The windows of these items belong to the application's
+// module, so the functions below switch to its module state.
 
 bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect,
                                             unsigned id, unsigned b, unsigned c, IDataContext* context,

@@ -15,14 +15,15 @@ void MarkPendingOnMainThread();  // like `MarkPending`, but cheaper
 void MarkUpdated();
 
 // Requests an update pass because a value that the control `owner` is bound to may have changed. If nothing
-// else has changed, the pass only has to update the containers of such controls and those passed to
+// else has changed, the pass only has to update the containers that hold such controls or were passed to
 // `MarkCommandContainer`, not all frames.
 void RequestControlUpdate(IBindingOwner& owner);
 // Returns the controls that were passed to `RequestControlUpdate`, and forgets them. nullopt: everything has
 // to be updated.
 std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
 // Includes a container with commands in the next pass, even if none of its values has changed, since the
-// program has to be asked for the state of the commands. Each update of the container calls this again.
+// program has to be asked for the state of the commands. This holds for one pass only, so each update of the
+// container calls the function again.
 void MarkCommandContainer(HWND container);
 std::vector<HWND> TakeCommandContainers();
 

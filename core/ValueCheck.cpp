@@ -64,7 +64,8 @@ T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& c
     return value;
 }
 
-// A whole number may only be negative if the default is. A size has to be above 0 if the default size is.
+// A negative number is only allowed if the default is negative. Width and height have to be above 0, unless
+// their default is 0 or less.
 bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
 bool IsInside(unsigned value, unsigned standard) {
     return IsInside(static_cast<int>(value), static_cast<int>(standard));
@@ -105,15 +106,16 @@ Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&o
     return partner == attribute ? Str() : partner;
 }
 
-// Logs a minimum above the maximum. If only one of them is written, compares it with the default of the
-// other, but only for numbers of the type double.
+// Logs a minimum above the maximum. If the element has only one of the two attributes, takes the default of
+// the other one, provided that it is a double.
 void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text, IControlFactory* control) {
     const Str largest = FindPartner(attribute, L"Min", L"Max"),
               smallest = FindPartner(attribute, L"Max", L"Min");
     const Str& partner = largest.IsEmpty() ? smallest : largest;
     if (partner.IsEmpty()) return;
     const Str written = element.Attribute((L"@" + partner).c_str()).GetString();
-    // Bindings cannot be compared. If both limits are written, only the check of the minimum logs the fault.
+    // A limit that is bound to a data source cannot be compared. If the element has both limits, only the
+    // check of the minimum compares them, so that a fault is logged once.
     if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;
     const std::optional<double> limit = !written.IsEmpty() ? TmsKernel::ReadDouble(written.c_str(), nullptr)
                                         : control

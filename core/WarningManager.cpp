@@ -26,7 +26,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 struct Warning {
-    Str description;  // id of a text
+    Str description;  // id of the text in the resources
     int registrations = 0;
     bool hasPreference = false;
     bool hidden = false;
@@ -74,7 +74,7 @@ TmsPref::GenericPrefs* FindPreference(const Str& name) {
                                                                                               : nullptr;
 }
 
-// For programs, which show this warning when an add-on cannot be loaded.
+// The library only registers this warning. Programs show it when an add-on cannot be loaded.
 struct AddonWarning {
     AddonWarning() { WarningManager::Register(name, {}, false); }
     ~AddonWarning() { WarningManager::Unregister(name); }

@@ -6,7 +6,7 @@
 
 namespace Framework {
 
-// Messages that the user may switch off, by name.
+// Warnings that the user may switch off. Each is identified by its name.
 class WarningManager {
 public:
     struct ResetToken {
@@ -24,8 +24,10 @@ public:
 
     static bool GetWarningEnabled(const wchar_t* name);
     static void SetWarningEnabled(const wchar_t* name, bool enabled);
-    static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
-    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without those registered as hidden
+    // Switches the warning off. To restore its state, the caller passes the returned values to
+    // `SetWarningEnabled`.
+    static ResetToken DisableTemporarily(const wchar_t* name);
+    static std::vector<TmsStringT<wchar_t>> GetWarningList();  // without those registered as hidden
 
     // Called by programs that use this library, never by the library itself.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);

@@ -28,7 +28,7 @@ bool NeedsNoIdlePass(const MSG& message) {
 // to render continuously.
 constexpr LONG longIdleWork = 100;
 
-// Gives a script a turn. On a headless display, its next command only runs while the program waits.
+// Lets a headless display run the next command of a script, which it does only while the program waits.
 void LetScriptRun() {
     IDisplay& display = IDisplay::Get();
     if (display.IsHeadless() && display.IsAttended()) display.WaitForEvent(std::nullopt);

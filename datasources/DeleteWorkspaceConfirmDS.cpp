@@ -22,7 +22,7 @@ void WDeleteWorkspaceConfirmDS::FillDataSourceMap() {
 WDeleteWorkspaceConfirmDS::Result WDeleteWorkspaceConfirmDS::ShowDeleteConfirmationDialog(
     bool newDefaultWorkAsCurrentVisible) {
     defaultWorkAsCurrentVisible = newDefaultWorkAsCurrentVisible;
-    result = IUserInterfaceMgr::CloseWithCancel;  // replaces the result of an earlier showing
+    result = IUserInterfaceMgr::CloseWithCancel;  // returned unless the user confirms the deletion
     Framework::ShowDialogOf(*this, deleteWorkspaceDialog);
     return result;
 }

@@ -217,7 +217,7 @@ Str FrameWndDataSource::GetQuitTitle() {
     return Resources::GetCaption(L"tmsfrmwk_macOS_app_menu_quit_app") + L" " + GetApplicationName();
 }
 
-// Commands of placeholders and embedded objects
+// Menu commands of the program and of embedded objects
 
 void FrameWndDataSource::OnPHMenuItemClick(unsigned command) {
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();

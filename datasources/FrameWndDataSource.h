@@ -74,7 +74,7 @@ private:
     Str GetQuitTitle();
     Str GetApplicationName();
 
-    // The lists
+    // Building the lists of the menus
     XmlContainer NewList() { return XmlContainer(document.CreateNode(L"placeholderData")); }
     std::vector<Framework::Internal::IViewContainer*> GetDocumentViews();
     void BuildWindowList();
@@ -94,7 +94,7 @@ private:
     WXmlNode selectedApp;
     Framework::ImageList launcherImages{new Framework::ImageListBase};
     std::unordered_map<Str, Str> launchTable;  // executables by the name of the application
-    std::vector<Str> windowIds;                // of the listed windows, in the same order
+    std::vector<Str> windowIds;                // of the windows in `windowList`, in the same order
     int companionPresent = 0;
     int showAllEnabled = 0;
     int hideAppEnabled = 1;

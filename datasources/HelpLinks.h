@@ -16,7 +16,7 @@ public:
     int IsCheckForUpdatesVisible();
 
 private:
-    // The addresses with version and language inserted, kept after the first use.
+    // Complete addresses, with version and language. Empty until they are first used.
     Str quickStartAddress;
     Str videoTutorialAddress;
 };

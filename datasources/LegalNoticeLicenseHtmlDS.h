@@ -3,7 +3,8 @@
 #include "items/Guid.h"
 #include "platform/bindery/data-source.h"
 
-// Shows an HTML page of the installation in a dialog. Create a new data source for each dialog.
+// Shows an HTML page, such as the license or the legal notices, in a dialog. Create a new data source for
+// each dialog.
 class LegalNoticeLicenseHtmlDS : public DataSource<LegalNoticeLicenseHtmlDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -25,7 +25,8 @@ constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
 constexpr wchar_t userImage[] = L"UserSuppliedImage";
 constexpr unsigned helpBit = 0x4000;
 
-using Button = TmsComponent::MessageType::Button;  // `caption` is also the GUID of the button's item
+// `caption` is the id of the button's text and also the GUID of the button in the dialog.
+using Button = TmsComponent::MessageType::Button;
 std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
 Str GetStockIcon(unsigned type) {
@@ -128,9 +129,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // Without a help button, steps back from the requested position to the last button that exists. With a
-    // help button, any position above 0 selects the help button; the loop then goes on to position 0, so that
-    // `result` is the result of the first button.
+    // With a help button, any position above 0 selects the help button, and `result` is that of the first
+    // button. Without a help button, the last button is the default if the requested one does not exist.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];

@@ -14,9 +14,9 @@ public:
     int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
-    // Sets `guid` and `result` to the GUID and the result of the default button that `type` asks for. `guid`
-    // must be empty before the call. If `type` has a help button and asks for the second, third or fourth
-    // button, the help button is the default, but `result` is that of the first button.
+    // Finds the default button that `type` asks for. `guid` must be empty before the call. If `type` has a
+    // help button and asks for the second, third or fourth button, `guid` is that of the help button, but
+    // `result` is that of the first button.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

@@ -18,7 +18,7 @@ public:
     // Shows a modal message box and returns the result of the chosen button, such as IDYES. `type` joins
     // buttons and an icon, such as YesNo | Warning. See MessageType. `image` replaces this icon.
     // `instruction` is shown above the text. `instruction` and `dataContext` may be null. Returns the default
-    // answer at once if the user has switched off the warning `warningName`, if it is not registered with
+    // answer without showing a box if the warning `warningName` is switched off or not registered with
     // WarningManager, or if the host suppresses message boxes.
     static int Show(const wchar_t* text, const wchar_t* instruction, unsigned type, IImage* image = nullptr,
                     const wchar_t* helpTopic = nullptr, const wchar_t* warningName = nullptr,

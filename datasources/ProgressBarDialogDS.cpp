@@ -65,7 +65,7 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    // If this dialog is not open, CloseProgressBarDialog could close the same dialog in another frame.
+    // If this dialog is not open, CloseProgressBarDialog could close the progress dialog of another frame.
     if (isOver && isShown) CloseProgressBarDialog();
 }
 

@@ -50,7 +50,7 @@ private:
     void CollectProgramFiles();
     void CollectSystemDlls();
     void AddMonitor(const Str& device, const Str& adapter, const Str& monitor);
-    bool AddPrinters(unsigned kind);  // false: skip the remaining kinds
+    bool AddPrinters(unsigned kind);  // false: a printer could not be opened
     static std::vector<Str> FileVersion(const Str& folder, const Str& pattern);
 
     WXmlDoc document;

@@ -3,8 +3,8 @@
 #include "core/AppEventListener.h"
 #include "platform/bindery/data-source.h"
 
-// Items that are newer than the version `ShowNewSinceVersion` are highlighted. Items listen to
-// "SpecialHighlight" to notice when this version changes.
+// Items that are newer than the version in the property `ShowNewSinceVersion` are highlighted. Items listen
+// to "SpecialHighlight" to notice when this version changes.
 class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

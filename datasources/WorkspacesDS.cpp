@@ -99,7 +99,8 @@ void WorkspacesDS::DeleteCurrent() {
 
 void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
 
-// Reloads the workspace after an import. A task does this, so that the menu that led here can close first.
+// Shows the import dialog. After an import, the workspace is reloaded in a task, so that the menu that led
+// here can close first.
 void WorkspacesDS::OnImport() {
     imported = false;
     Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());

@@ -34,7 +34,8 @@ WXmlNode Parse(const Str& xml) {
     return document.GetRootNode();
 }
 
-// Sets texts as attributes instead of formatting XML, which an apostrophe in a text would break.
+// The names and texts of attributes. `Add` sets them one by one, since an apostrophe in a text would break
+// XML that is formatted as a string.
 using Attributes = std::initializer_list<std::pair<const wchar_t*, Str>>;
 WXmlNode Add(const WXmlNode& parent, const wchar_t* name, Attributes attributes) {
     return TmsXml::SetAttributes(parent.CreateChild(name), attributes);

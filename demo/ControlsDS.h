@@ -26,7 +26,7 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
-    // For the list with editable cells: the edited texts, and how it is sorted.
+    // For the list with editable cells: reading, changing and sorting its rows
     Str GetName() const { return FindEditedRow().Attribute(L"@text").GetString(); }
     Str GetCode() const { return FindEditedRow().Attribute(L"@code").GetString(); }
     void SetName(Str text) { SetCell(L"@text", text); }
@@ -47,7 +47,8 @@ private:
     TmsUtils::Any GetRowEvent() { return TmsUtils::MakeDelegate<&ControlsDS::OnRowEvent>(this); }
     void OnRowEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item part);
 
-    // For controls of the type idButton. They write their identifier, and then read the icon for it.
+    // Buttons of the type idButton find their icon through this property: they write their identifier, then
+    // read the icon for this identifier.
     TmsUtils::Any GetIcon() { return icon; }
     void SetIcon(const TmsUtils::Any& request);
     // Returns a delegate that creates a control which is not part of the framework.

@@ -41,7 +41,7 @@ private:
     int GetShapeCount() const;
 
     template <auto part>
-    int Differs() const;  // whether the selected shapes differ in `part`
+    int Differs() const;  // whether the selected shapes differ in `part`, a member of Shape
     template <int side>
     double GetSide() const;  // `side`: 0 and 1 are X and Y of the anchor, 2 the width, 3 the height
     template <int side>

@@ -80,7 +80,7 @@ void DrawOpaque(SkCanvas& canvas, const Shape& shape) {
     if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape, shape.width));
 }
 
-// Draws a transparent shape into one layer, so that fill and outline become transparent together.
+// Draws a transparent shape into a layer of its own. Otherwise its fill would be visible through its outline.
 void DrawShape(SkCanvas& canvas, const Shape& shape) {
     if (shape.opacity == 100) return DrawOpaque(canvas, shape);
     const SkRect bounds = shape.GetBounds();
@@ -225,8 +225,8 @@ void DrawingView::ConnectHandlers() {
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
-    // Pen events arrive here, with their pressure, before their mouse messages. OnPen handles moves that draw
-    // freehand or erase, and suppresses the mouse messages of these moves.
+    // Pen events arrive here before the mouse messages that are made from them. OnPen handles moves that draw
+    // freehand or erase, and suppresses their mouse messages.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
@@ -472,7 +472,7 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
     const float offset = std::lround(GetDensity()) % 2 ? 0.5f : 0;
     const SkRect rect = SkRect::Make(ToScreen(drawing.GetSelectionRect()).round()).makeOffset(offset, offset);
     canvas.drawRect(rect, line);
-    if (!drawing.IsSelectionVisible()) return;  // a hidden selection has a frame, but no handles
+    if (!drawing.IsSelectionVisible()) return;  // no handles if all selected shapes are hidden
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {

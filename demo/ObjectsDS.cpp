@@ -156,8 +156,8 @@ void ObjectsDS::OnDrag() {
 void ObjectsDS::OnDragOver(const Framework::DropDataPtr& drop) {
     drop->effect = drop->data.Has(draggedShape) ? DROPEFFECT_MOVE : DROPEFFECT_NONE;
 }
-// The dragged shape takes the place of the shape on which it is dropped, or the last place if it is dropped
-// below the last row.
+// Moves the dragged shape to the row on which it is dropped, or to the end of the list if it is dropped below
+// the last row.
 void ObjectsDS::OnDrop(const Framework::DropDataPtr& drop) {
     OnDragOver(drop);
     Drawing* const drawing = GetDrawing();

@@ -51,7 +51,7 @@ private:
     void UpdateRows();
     void ReplaceRows(size_t front, size_t back, size_t count);
     static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: unchanged
-    static Drawing* GetDrawing();                                    // null: none
+    static Drawing* GetDrawing();                                    // null: no drawing is active
     static int FindShape(const WXmlNode& element);                   // index in the drawing; -1: not found
 
     WXmlDoc list;

@@ -33,7 +33,7 @@ void TestDS::OnEvent(Arguments...) {
 template <class... Arguments>
 void TestDS::AddEvent(const wchar_t* name) {
     RegisterMethod<&TestDS::OnEvent<Arguments...>>(name);
-    // This method also receives the text from bindings like "Path=TextOnEvent:text".
+    // Bindings like "Path=TextOnEvent:text" call this method, and pass it the text after the colon.
     RegisterMethod<&TestDS::OnEvent<const TmsStringT<wchar_t>&, Arguments...>>(TmsStringT<wchar_t>(L"Text") +
                                                                                name);
 }

@@ -14,7 +14,7 @@ WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(par
 }
 
 // If another WAbsentPanel already keeps a place for this element, marks that place as closed and returns
-// true. A second place could keep an empty floating frame in the layout.
+// true. The caller then adds no second place, which could keep an empty floating frame in the layout.
 static bool MarkExistingPlaceClosed(IElement& closed) {
     WUserInterfaceMgr* const manager = closed.GetUIManager();
     auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;

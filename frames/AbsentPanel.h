@@ -4,7 +4,7 @@
 
 // Keeps the place of a panel or bar in the layout while no UI document defines it, for instance because its
 // add-on is missing. Also keeps the place of a panel or bar that the program has destroyed: otherwise it
-// would count as new at the next start.
+// could open again at the next start.
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);

@@ -6,8 +6,8 @@
 
 class IUserInterfaceMgr;
 
-// Sends windows a message that asks them to stay active while another window is shown or focused. The message
-// is meant for the program's windows: those of the library ignore it.
+// Sends the added windows a message that asks them to stay active from Start to Stop, even if another window
+// gets the focus. It is meant for windows of the program: those of the library ignore it.
 class ActivationPreventer {
 public:
     ActivationPreventer() = default;
@@ -25,7 +25,7 @@ private:
     std::vector<HWND> windows;
 };
 
-// Only does something while the application frame is active inside another program's window.
+// Does nothing unless the main frame is embedded in another program's window.
 class IPFrameActivationPreventer : public ActivationPreventer {
 public:
     explicit IPFrameActivationPreventer(const IUserInterfaceMgr* manager);

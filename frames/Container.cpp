@@ -146,16 +146,17 @@ bool IsCollapsedColumn(const WXmlNode& host) {
            !host.DoesNodeExist(L"*[not(self::viewHost[@userCollapsed='true'])]");
 }
 
-// Searches from the top of the layout, not only below `layout`: the user may have moved the element anywhere.
+// Searches the user's whole layout, although `layout` may be only a part of it: the user may have moved the
+// element.
 WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     WXmlNode top = layout;
     while (top.GetParent().IsValid()) top = top.GetParent();
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the host in the user's layout that corresponds to `shipped`. Since its GUID may differ, it is
-// recognized by the hosts inside it. If such an inner host is directly in `layout`, wraps it in a copy of
-// `shipped` and returns this copy.
+// Finds the user's counterpart of the host `shipped`, whose GUID may differ: looks in the user's layout for a
+// host that `shipped` contains, and returns the host around it. If that would be `layout` itself, first puts
+// a copy of `shipped` around the inner host.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -194,8 +195,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Items and containers without a GUID are not saved, so only the GUID of their host tells whether
-        // they are new.
+        // Skips `child` if nothing in it is new. Items, and containers without a GUID, are never saved: they
+        // count as new if their dock host is new.
         const WXmlNodeList parts = child.GetNodes(
             L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
             L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
@@ -209,7 +210,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // If the user has this host in a floating frame, its copy with the new parts needs another GUID.
+        // If the user has moved this host to a floating frame, the host that is added here needs another
+        // GUID.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
@@ -219,8 +221,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
         AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
-        // The containers around the new part may be hidden. Shows them, but not what the user has closed in
-        // them.
+        // Shows the containers around the new part, in case they are hidden. Other parts that the user has
+        // closed stay closed.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }
@@ -324,9 +326,8 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// Whether to keep the place of a missing panel or bar: without limit while its add-on is also missing, else
-// for `maxDaysMissing` days, in which another version may bring it back. After that its saved state is
-// deleted.
+// Whether a missing panel or bar keeps its place in the layout. It does as long as its add-on is missing,
+// too; otherwise for `maxDaysMissing` days, and then its saved state is deleted.
 static bool MayReappear(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
@@ -598,7 +599,8 @@ bool WContainer::HasChildShownAtNextStart() const {
 }
 
 void WContainer::InsertChild(IElement* child, int index) {
-    // Cancels the requests to hide or close the container that were made because it was empty.
+    // An empty container may have requested to be hidden or closed. It stays open now, because it gets a
+    // child.
     if (children.empty()) CancelRequests();
     const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
     children.insert(append ? children.end() : children.begin() + index, child);
@@ -734,8 +736,8 @@ void WContainer::SetCollapsed(bool collapse) {
     if (collapse == IsCollapsed() || !collapsed) return;
     collapsed = collapse;
     if (compositeItem) compositeItem->SetCollapsed(collapse);
-    // Updates the content at once: the present idle pass may have passed this element already, and the next
-    // one may come much later.
+    // Updates the content at once: the present idle pass may not reach this element any more, and the next
+    // pass may come much later.
     if (!collapse && initialized && visual && !childrenShown && Show()) UpdateContent();
 }
 
@@ -769,8 +771,8 @@ CRect WContainer::CalculatePadding() {
         return of.Attribute(name.path).GetBool();
     };
     const WXmlNode above = node.GetParent();
-    // Subtracts the strip with the size grip of a resizable dialog, since the strip already looks like a part
-    // of the margin.
+    // In a resizable dialog, the strip with the size grip already widens the right and lower margins, so its
+    // width is subtracted here.
     const auto besideBand = [&](CRect margins) {
         auto* const window = dynamic_cast<WDialog*>(GetFrame());
         if (window && &window->GetContent() == this && window->IsResizable())

@@ -14,8 +14,8 @@ class IDockHost;
 
 bool IsCommandBarName(const TmsStringT<wchar_t>& element);  // "toolbar", "menu", ...
 
-// An element inside a frame that can contain other elements, such as a dock host, panel or toolbar. Its
-// window is a container of items.
+// An element that can contain other elements: a dock host, panel, toolbar or group. Frames are not
+// containers, but each has one as its content.
 class WContainer : public IElement, public IParent {
 public:
     enum Role : int {
@@ -101,10 +101,10 @@ public:
     virtual IVisual* CreateVisual();
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
-    // Returns the element for a node, ready for InsertChild and Show. It is a new one, or one that was kept
-    // from the former workspace. Null: the node needs no element, or it could not be created. With
-    // `keepsPlaceOfAbsent`, a panel or bar without a definition gets a WAbsentPanel as long as the definition
-    // may come back.
+    // Returns the element for a node: a new one, or one that was kept from the former workspace. The caller
+    // inserts and shows it. Null: the node needs no element, or it could not be created.
+    // `keepsPlaceOfAbsent`: returns a WAbsentPanel for a panel or bar whose definition is missing, but may
+    // come back.
     IElement* CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent = false);
     const std::vector<IElement*>& GetChildren() const { return children; }
     int IndexOfChild(const IElement* child) const;  // -1: not a child
@@ -112,16 +112,16 @@ public:
     void InsertChild(IElement* child, int index);  // takes ownership; index -1: at the end
     void RemoveChild(IElement* child);             // does not delete it
     void ClearChildren();
-    // Show and hide the elements inside the container's window, but not the window itself.
+    // ShowChildren and HideChildren do not show or hide the container's own window.
     void ShowChildren();
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // False: the content of the placeholder item cannot be replaced yet, because its code is still running.
+    // False: code of the placeholder item's content is still running, so the content cannot be replaced yet.
     bool CanSwapContent() const;
-    // Replaces the content of the placeholder item that is this container's first child. The content is the
-    // second child. If its GUID stays the same, its children with a "guidRef" are reused, except those with
-    // the attribute "doNotCache".
+    // Replaces the content that is shown for the placeholder item `placeholderId`, the only item in this
+    // container. If the new content has the same GUID as the old one, children with a "guidRef" are reused,
+    // except those with the attribute "doNotCache".
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
     int GetItemBorder();
@@ -142,7 +142,7 @@ public:
     void ReadNextLayout();
     void DeleteFormerLayout(WKeptContent& kept);  // except the elements in `kept`
     void BuildNextLayout(WKeptContent& kept);
-    // Sets the elements to reuse while children are created.
+    // The elements in `kept` are reused when the children are created. Null: none.
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // The next call of Show() moves the element to another parent, if possible with its window.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);

@@ -120,8 +120,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // If a dialog that was opened later has set its own shortcut table, this table stays active. The later
-    // dialog restores the former table when it closes.
+    // If a dialog that was opened later has set its own shortcut table, that table stays active. The later
+    // dialog then restores `former` when it closes.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)

@@ -56,12 +56,13 @@ public:
     void RestoreShortcutTable();
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
-    // Finds all combo boxes, sliders and spinners that have been created, by GUID.
+    // Fills `items` with all combo boxes, sliders and spinners that have been created. The keys are their
+    // GUIDs.
     void GetControlItemsInDialog(std::map<WCmnUI_Guid, _ICmnUI_UIItem*>& items);
 
 protected:
-    // Shows the visual that was just created. False: there is none, or it could not be shown, and the dialog
-    // is hidden.
+    // Shows the visual that was just created. If there is none, or it cannot be shown, hides the dialog and
+    // returns false.
     bool ShowVisual();
 
 private:

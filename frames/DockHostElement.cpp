@@ -47,7 +47,7 @@ bool WDockHostElement::Initialize() {
     return result;
 }
 
-// Returns the size of a child from the host's window. While there is no window, the layout keeps the size.
+// Returns the size of a child from the host's window, or from the layout while there is no window.
 CSize WDockHostElement::GetSizeOf(IElement& child) {
     auto* host = GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
     return host ? host->GetStoredChildSize(child.GetId()) : SizeIn(child).GetSize(CSize());

@@ -103,12 +103,13 @@ bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     return window && AfxHandling::IsRunning(window, ignoresCurrentMessage);
 }
 
-// Catches exceptions of listeners, so that the element and its siblings still open or close.
+// MarkShown and MarkHidden catch exceptions of listeners. Otherwise the element and its siblings might not be
+// shown or hidden.
 bool IElement::MarkShown() {
     if (IsClosing()) return false;
     shown = true;
-    // Requests an idle pass, which updates the items. Otherwise there may be none, for instance if a timer
-    // opens a menu.
+    // Requests an idle pass, which updates the items. Without this request there may be no idle pass, for
+    // instance if a timer opens a menu.
     TmsCtl::UIUpdate::MarkPending();
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)

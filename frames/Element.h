@@ -118,9 +118,9 @@ public:
     bool IsBusy() const;     // whether this element or one inside it is marked as busy
     bool IsUpdating();       // whether this element, or one around it in the same frame, is being updated
     bool IsClosing() const;  // whether this element or one around it is closing; nothing may open in it
-    // Whether closing has to wait: the element or a pop-up over it is busy, or a message to its window is
-    // being handled. Messages to child windows and owned windows count, too. With `ignoresCurrentMessage`,
-    // the innermost message does not count.
+    // Whether closing has to wait: the element or a pop-up over it is busy, or its window, a child window or
+    // an owned window is handling a message. `ignoresCurrentMessage`: does not count the message that the
+    // innermost message loop is handling.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:

@@ -120,8 +120,8 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // Closes open menus and pop-ups, unless the dialog belongs to one. Otherwise they might stay unusable
-    // below the dialog, or take the first click in it.
+    // Closes open menus and pop-ups, unless the dialog belongs to one of them. A menu left open could lie
+    // unusable below the dialog, or take the first click in the dialog.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
@@ -186,10 +186,10 @@ void WMFCDialogVisual::OnOK() {
     const IElement::Busy ending(dialog);
     const HWND focus = ::GetFocus();
     isClosing = true;
-    EndDialog(IDOK);  // hides the dialog, so that the focused field writes its text
+    EndDialog(IDOK);  // hides the dialog: the focused field loses the focus and commits its text
     if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
     isClosing = isTypingHandled = false;
-    if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // the modal loop goes on
+    if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // EndDialog has cleared this flag
     ShowWindow(SW_SHOW);
     if (::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
@@ -318,8 +318,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 // Keys and the wheel, before the focused window gets them
 
 // With "sendMouseWheelUnderCursor", sends a wheel message to the window under the pointer. A modal dialog or
-// pop-up only sends it to windows inside itself. True: the window has used the message. `isUnhandled` becomes
-// true if PreTranslateMessage must continue with its other checks.
+// pop-up only sends it to windows inside itself. Returns whether that window has used the message.
+// PreTranslateMessage returns this result at once, unless `isUnhandled` becomes true.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;
@@ -336,7 +336,7 @@ bool WMFCDialogVisual::HandleReturn() {
     wchar_t className[16] = {};
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
-        return false;  // Return begins a new line
+        return false;  // in this field, the Return key begins a new line
     if (!buttons.Fire(FindDefaultButton())) OnReturnUnused();
     return true;
 }

@@ -5,7 +5,7 @@
 
 class WDocker;
 
-// The visual of a panel. Return may press the panel's default button.
+// The visual of a panel. The panel may have a default button, which the Return key presses.
 class WMFCDockerVisual : public WMFCContainerVisual {
 public:
     explicit WMFCDockerVisual(WDocker* docker);

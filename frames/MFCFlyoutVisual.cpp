@@ -59,8 +59,8 @@ void WMFCFlyoutVisual::OnCancel() {
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    // OnFlyoutClosing returns false if Close has already unregistered the flyout. Otherwise the flyout is a
-    // context menu, because no bar has opened it.
+    // OnFlyoutClosing returns whether the flyout was still registered. If so, it is a context menu: the
+    // flyouts of bars were handled above.
     const bool isContextMenu = conductor.OnFlyoutClosing(name);
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);

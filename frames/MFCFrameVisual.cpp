@@ -56,8 +56,8 @@ const wchar_t* EventOf(UINT message) {
     }
 }
 
-// Whether `frame` is the innermost frame around the window. The frame's owner receives the same key
-// afterwards, and must not translate it again.
+// Whether `frame` is the innermost frame around the window. The outer frames get the same key messages, but
+// must not translate shortcuts again.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
         if (auto* above = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window)))
@@ -127,8 +127,8 @@ private:
         return rect;
     }
 
-    // Moves the frame down and to the right until no other document has its top left corner there. At the
-    // edge of the screen, the search starts again at the top: first at the left, then each time one step
+    // Moves the frame down and to the right until no other document has its top left corner there. If the
+    // frame would leave the screen, the search starts again at the top left of the screen, each time one step
     // further to the right.
     void AvoidOpenDocuments(CRect& rect) const {
         CRect offset;
@@ -447,8 +447,8 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Moves the focus to the last focused control outside of bars. If that control is not visible, the frame
-// itself takes the focus, but only from a window inside the frame.
+// Moves the focus to the last focused control outside of bars. If that control is not visible, but the focus
+// is inside the frame, the frame itself takes the focus.
 void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);

@@ -105,13 +105,13 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
-    // Leaves the focus here if the document has its own frame: ReturnFocusAfterUse would bring that frame to
-    // the front.
+    // Leaves the focus in the application frame if the document has its own frame: ReturnFocusAfterUse would
+    // bring the document's frame to the front.
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->FindDocumentFrameWnd()) ReturnFocusAfterUse(GetManager());
 }
 
-// Updates the texts of shortcuts, which name the characters that the keyboard types.
+// Updates the texts of shortcuts: the characters in them depend on the keyboard layout.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
     IAppEventBroadcaster::Announce(L"OnKeyboardChanged");

@@ -72,7 +72,7 @@ bool IsControlDisabled(HWND site) {
 // A click in a text field must reach it, even if the same click closes a pop-up.
 bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
 
-// Clips `site` to the part of `window` that the windows around it leave visible.
+// If the parent windows clip `window`, clips `site` to the part of `window` that stays visible.
 void ClipToVisible(HWND window, CRect& site) {
     const auto clip = [](CRect& rect, const CRect& around) {
         const auto within = [](LONG& edge, LONG from, LONG to) {
@@ -306,9 +306,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether typed text is written if the pop-up closes without OK or Cancel. Not if the control of the pop-up
-// is disabled, since the text may then have no target, and not in a list, where a marked row is not chosen
-// yet. For editors of rows, PopupDoesKillFocusCommit decides.
+// Whether typed text is committed if the pop-up closes without OK or Cancel. False if the pop-up's control is
+// disabled, because the text may then have no target. False for a list, because the marked row is not chosen
+// yet. False for the editor of a row, where PopupDoesKillFocusCommit decides.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -424,7 +424,9 @@ bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
-    CWnd* const focus = GetFocus();  // may be a button below the list, which Return would press
+    // The Return key chooses the marked row. If a button below the list has the focus, Return would press
+    // that button, so the list is cancelled instead.
+    CWnd* const focus = GetFocus();
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
     isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
@@ -606,8 +608,8 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
     return &map;
 }
 
-// If the editor of a row does not use the wheel, the list with that row scrolls, unless the editor has a
-// pop-up open.
+// The list of the edited row gets the wheel messages that the row's editor does not use. While the editor has
+// a pop-up open, the list gets none.
 BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;

@@ -112,5 +112,5 @@ private:
     bool isOpeningPressHeld = false;
     CSize placedContent;  // the content's preferred size when the pop-up was placed
     CRect placedSite;     // the launch site when the pop-up was placed
-    bool takesFocus;      // false while a pop-up opens that must not take the focus
+    bool takesFocus;      // false: the pop-up must not take the focus while it opens
 };

@@ -201,7 +201,7 @@ void WMFCPopupWidgetVisual::Reposition() {
     isPositioned = true;
 }
 
-// The cursor
+// The pointer
 
 int WMFCPopupWidgetVisual::GetAlphaAt(double distance) {
     constexpr double range = 50;

@@ -55,8 +55,8 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Restores the z-order: documents below panels, panels below dialogs. A panel brings its document to the
-// front.
+// Restores the z-order: documents below panels, panels below dialogs. A panel that is moved to the front
+// takes its document with it.
 void WMFCToolFrameVisual::RestoreZOrder() {
     for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;
@@ -72,15 +72,15 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
     RestoreZOrder();
     frame->OnActivated();
     if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
-    // The click that activated the frame is handled next. The clicked control must already show the document
-    // that has just become active.
+    // Updates the frame before the click that activated it is handled: the clicked control must already show
+    // the document that has just become active.
     const IElement::Busy updating(frame, IElement::Busy::Updating);
     frame->GetContent().Update();
 }
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
     if (!(position->flags & SWP_NOZORDER))
-        RestoreZOrder();  // maximising the active frame brings it to the front
+        RestoreZOrder();  // otherwise maximising a document would put it in front of the panels
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 
@@ -125,7 +125,8 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     const bool isDocked = dockItem && uiManager->DropDockDrag(point);
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
-    // Returns the focus before the empty frame closes, which would give the focus to the window below.
+    // Returns the focus to the document before the empty frame closes. Otherwise the window behind the frame
+    // would get the focus.
     if (isDocked) ReturnFocusAfterUse(moved->GetFrameworkManager());
 }
 

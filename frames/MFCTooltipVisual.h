@@ -4,7 +4,7 @@
 
 class WCustomTooltip;
 
-// The window of a tooltip with content of its own. It takes neither activation nor input.
+// The window of a tooltip that shows a small dialog instead of a text. It takes neither activation nor input.
 class WMFCTooltipVisual : public WMFCDialogVisual {
 public:
     explicit WMFCTooltipVisual(WCustomTooltip* tooltip);

@@ -93,7 +93,8 @@ bool TakesWholeRow(Framework::IDockItem& item) {
     return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
 }
 
-// Returns the node in a saved frame that contains its panels and bars. Older versions did not mark this node.
+// Returns the node that contains the panels and bars of a saved frame: the marked node, or the first child in
+// files of older versions, which have no mark.
 WXmlNode FindContentNode(const WXmlNode& saved) {
     const WXmlNode content = saved.GetNode(L".//*[@contentNode='true']");
     return content.IsValid() ? content : saved.GetNode(L"*");
@@ -286,8 +287,8 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
-// Whether the user has added items to a shipped bar that has no place in the saved layout yet. Without a
-// saved place, the bar and these items would disappear if a later version did not ship the bar.
+// Whether the user has added items to a shipped bar that the saved layout does not contain yet. If the layout
+// is not saved then, the bar and these items disappear when a later version of the program lacks the bar.
 bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -618,7 +619,8 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // DetachPersistentFrameData saves nothing if the data is already detached
+        // DetachPersistentFrameData also saves the place, but not if the frame data was already detached.
+        chrome->SavePlace();
     }
 }
 

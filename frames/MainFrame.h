@@ -20,7 +20,7 @@ public:
 
     bool Initialize() override;
     bool Show() override;
-    void Hide() override;  // only the first call has an effect, at the end of the program
+    void Hide() override;  // closes all frames for good; later calls do nothing
     IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
     void SaveUserState() override;
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
@@ -76,7 +76,7 @@ private:
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
     WXmlNode FindSavedFrames();  // the "float" element of the workspace; invalid: none
-    WXmlNode MakeSavedFrames();  // creates the element if it is missing
+    WXmlNode MakeSavedFrames();  // creates the workspace's "float" element if it is missing
     bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                               WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,

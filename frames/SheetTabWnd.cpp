@@ -284,7 +284,7 @@ int WSheetTabWnd::HitTest(const CPoint& point) const {
         OffsetRgnToView(&region);
         return region.Contains(point);
     };
-    if (hits(selection)) return selection;  // the selected tab covers its neighbours
+    if (hits(selection)) return selection;  // tabs overlap, and the selected one is on top
 
     CRect client;
     GetClientRect(&client);

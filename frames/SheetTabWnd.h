@@ -25,7 +25,8 @@ struct TABCLICKINFO {
     DWORD data = 0;
 };
 
-// The button between the arrows. It shows the number of the current page and how many there are.
+// The button between the arrows that turn the pages. It shows the number of the current page and how many
+// there are.
 class WSheetTabStatButton {
 public:
     using Button = Glazier::Button<Glazier::WHotTrackedLikeThing>;

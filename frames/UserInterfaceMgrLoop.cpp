@@ -68,8 +68,8 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     });
 }
 
-// If only values have changed, updates just the affected containers. Otherwise each stroke of a pen would
-// have to wait for the frames of all open documents. False: something else may have changed.
+// If only values have changed, updates just the affected containers, so that a stroke of a pen does not wait
+// for the frames of all open documents. False: all frames must be updated.
 bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(lastActivity, activity) == activity;

@@ -119,10 +119,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context in which a panel or toolbar opens. Outside single-document mode, returns
-// `context`. In single-document mode, a floating panel uses the data context of the application frame. A
-// docked panel uses the data context of the frame to which `context` belongs. If this is the application
-// frame, the active document's frame replaces it, if there is one.
+// Returns the data context in which a panel or toolbar opens. This may only differ from `context` in
+// single-document mode: a floating panel uses the data context of the application frame. A docked panel that
+// is opened from the application frame uses the data context of the active document's frame.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -176,7 +175,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        // Leaves no empty frame behind.
+        // This also deletes the floating frame, if one was opened for the panel.
         if (isNew) DestroyElement(element);
         return {};
     }
@@ -346,7 +345,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
     if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(nullptr, L"*");
-    // The document may have moved here from another frame, which can enable or disable tiling and combining.
+    // The document may have moved here from another frame. This can enable or disable tiling and combining.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 

@@ -16,7 +16,7 @@ public:
     void Hide() override;
     void LoadCaption() override;
     bool IsTracked() override { return true; }
-    // Views save no state, since their ids are new each time.
+    // Views save no state, because each view gets a new id when it is created.
     WXmlCompositeNode* FindStateNode() override { return nullptr; }
     bool HasPersistentId() override { return false; }
     WXmlNode Save(const WXmlNode& parentNode) override;

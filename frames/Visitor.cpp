@@ -47,7 +47,7 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 bool DefaultButtonTracker::Fire(IElement* declared) {
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());
-    // If the default button is disabled, `declared` replaces it.
+    // If the default button is disabled, the button that "defaultPushButton" names replaces it.
     if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);
     IElement* const button = defaultButton.Lock();
     if (button) WMFCFireDefButtonVisitor().VisitElement(button);

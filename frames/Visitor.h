@@ -58,6 +58,7 @@ struct DefaultButtonTracker {
     TmsUtils::Weak<IElement> tracked;        // the focused element for which `defaultButton` was chosen
     TmsUtils::Weak<IElement> defaultButton;  // the button that is drawn as the default one
 
+    // `declared` is the button that "defaultPushButton" names; null: there is none.
     void OnElementFocused(IElement* element, IElement* declared);
     bool Fire(IElement* declared);  // presses the default button; false: there is none
 };

@@ -86,8 +86,8 @@ int ProxyWnd::OnCreate(CREATESTRUCTW*) {
     return 0;
 }
 
-// Calls a copy of the callback, because the callback may delete this tab: closing the tab may close the
-// document.
+// Calls a copy of the callback. The callback may close the document, which deletes this tab and its
+// callbacks.
 void ProxyWnd::OnClose() {
     if (const auto close = callbacks.Close; close && !IsApplicationBusy()) close();
 }

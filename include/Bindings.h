@@ -1,5 +1,5 @@
 #pragma once
-// Bindings of values and events: for controls of the host, and for code that listens to a data source.
+// Bindings of values and events: for a program's own controls, and for code that listens to a data source.
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindCollection.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The framework's own dialogs, for hosts that show them.
+// Data sources and functions for programs that show the framework's own dialogs.
 
 #include "datasources/AboutBoxDS.h"
 #include "datasources/DeleteWorkspaceConfirmDS.h"

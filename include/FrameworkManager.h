@@ -1,5 +1,5 @@
 #pragma once
-// The framework manager, and how a host starts and runs its application.
+// The framework manager, and how a program that uses this library starts and runs.
 
 #include "core/AppFrameWrkMgr.h"
 #include "core/AppFramework.h"

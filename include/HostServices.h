@@ -1,5 +1,5 @@
 #pragma once
-// Windows and helpers for the host's own code, such as drag and drop, the clipboard and rulers.
+// Windows and helpers for a program's own code, such as drag and drop, the clipboard and rulers.
 
 #include "containers/UIStandaloneItemContainer.h"
 #include "controls/UIItem_LegacyDialog.h"

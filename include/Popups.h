@@ -1,5 +1,5 @@
 #pragma once
-// Dialogs, menus, flyouts and tooltips that a host opens and closes.
+// Dialogs, menus, flyouts and tooltips that a program opens and closes.
 
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"

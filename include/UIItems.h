@@ -1,5 +1,5 @@
 #pragma once
-// Base classes for the items and controls that a host adds.
+// Base classes for the items and controls that a program adds.
 
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_Button.h"

@@ -60,8 +60,8 @@ public:
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
-    // Without regard to `throwsFocus`: in a dialog or pop-up, the focus stays. Elsewhere, this depends on the
-    // item and its container, but the focus never stays in a menu bar, or after Escape.
+    // A dialog or pop-up always keeps the focus. Elsewhere, the item or its container decides, but the focus
+    // never stays in a menu bar, or after Escape. Does not consider `throwsFocus`.
     bool KeepsFocusAfter(Use use) const {
         return (keepsFocus && !isMenu && use != Use::Escaped) || IsInDialog(window);
     }
@@ -94,7 +94,8 @@ bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
 // Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
 // has replaced.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // If `panel` is a dock host or view host, the control was not nested: its whole panel or page was hidden.
+    // If `panel` is a dock host or view host, the whole panel or page was hidden, not only a nested
+    // container.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));

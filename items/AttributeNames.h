@@ -9,7 +9,7 @@
 
 // The names that an attribute accepts as its value. Code that reads the attribute registers them by a static
 // object. Names for a single element are registered for "appearance of treeControl", for example, and replace
-// the general ones. "notRead" is always accepted, but never among these names.
+// the general ones. Each of these attributes also accepts the name "notRead", which is never registered.
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;

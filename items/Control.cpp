@@ -80,7 +80,7 @@ _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem
 void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {
     const auto former = std::exchange(usedBinds, newBinds.weak_from_this().lock());
     properties.ControlFactory().IterateBindings(*this, newBinds);
-    visible.InitValue();  // both values are used before the first update
+    visible.InitValue();  // `visible` and `enable` are used before the first update
     enable.InitValue();
 }
 

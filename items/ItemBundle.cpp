@@ -191,7 +191,8 @@ int WCmnUIItemBundle::HideItem(Framework::IWindowMover* mover) {
     });
 }
 
-// Whether a container is inside the item with this GUID: creating the item there would never end.
+// Whether the container is inside the item with this GUID. The item cannot be shown in that container,
+// because it would contain itself.
 static bool IsInside(_ICmnUI_UIItemContainer* container, const WCmnUI_Guid& guid) {
     while (container) {
         _ICmnUI_UIItem* const item = container->AsUIItem();

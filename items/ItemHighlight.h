@@ -30,7 +30,7 @@ public:
     void Move(unsigned flags, Framework::IWindowMover& mover);
     void InvalidateOverlay();
     bool IsCoveringItem() const;
-    bool IsExcluded();  // whether the item is hidden until the user adds it; read again after customising
+    bool IsExcluded();  // whether the item is hidden until the user adds it
 
 private:
     void OnSpecialHighlightChanged() { highlightDirty = true; }

@@ -47,7 +47,7 @@ bool WCmnUI_ItemIterator::Passes(_ICmnUI_ItemBundle& bundle) const {
     if (!filter) return true;
     if (!bundle.IsApplicable()) return false;
     bundle.GetItem(1, createItems);
-    // Checks IsApplicable again: GetItem may have found that the item cannot be created.
+    // IsApplicable may return false now: GetItem may have failed to create the item.
     return bundle.IsApplicable() &&
            (!(filter->flags & Filter::ByGuid) || bundle.GetPrimaryItemProperties().GetGuid() == filter->guid);
 }

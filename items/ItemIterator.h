@@ -47,7 +47,7 @@ private:
     friend class WCmnUI_ModeData;
 
     void EnterMode(WCmnUI_ModeData* newMode);  // null: only leaves the current mode
-    bool EnterNextMode();                      // skips modes without bundles
+    bool EnterNextMode();                      // skips empty modes
     bool Passes(_ICmnUI_ItemBundle& bundle) const;
 
     _ICmnUI_UIItemContainerData* data;

@@ -44,10 +44,10 @@ protected:
     std::vector<Entry> MeasureItems(CMNUI_DOCK_POSITION dock) const;
     static Framework::LayoutProperties MeasureSeparator(_ICmnUI_UIItem& separator, CMNUI_DOCK_POSITION dock);
     static void SetRejected(_ICmnUI_UIItem& separator, bool rejected);
-    // Returns the number of entries before the separators at the end, which are not shown.
+    // Separators at the end are not shown.
     static size_t CountWithoutTrailingSeparators(const std::vector<Entry>& entries);
-    // Shows or hides each item, also those without a place in the layout: they may have a window or an open
-    // pop-up.
+    // Shows the visible items. Hides all others, so that none of their windows or pop-ups stays on the
+    // screen.
     void ShowVisibleItems(Framework::IWindowMover& mover) const;
     int GetIconSize() const;
     void CountStretchingItems(const std::vector<Entry>& entries);

@@ -31,7 +31,7 @@ struct CMNUI_DRAWINGMGR_ITEMSTATE {
     COLORREF textColor;
     unsigned dropDownArrowWidth = 0;
     bool wordWrap = false;
-    bool menuRowFlag = false;  // a checked menu row shows the mark of radio buttons
+    bool menuRowFlag = false;  // true: a checked menu row shows a dot instead of a check mark
     bool pressed = false;
     bool checked = false;
     bool radio = false;

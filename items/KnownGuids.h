@@ -1,6 +1,6 @@
 #pragma once
 
-// GUIDs from the documents, for use in several source files.
+// GUIDs of elements in the XML documents that describe the user interface.
 
 // Items
 inline constexpr wchar_t kSeparatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";

@@ -64,8 +64,8 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    // For each edge, in the order of `CoordinateSystem::EdgeOrder`: the stretch flags of an item that lies at
-    // this edge and fills its length.
+    // The stretch flags that attach an item to one edge and make it as long as this edge. One value for each
+    // edge, in the order of `CoordinateSystem::EdgeOrder`.
     std::array<uint32_t, 4> placing;
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);

@@ -33,7 +33,7 @@ private:
     bool layoutRectValid = false;
 };
 
-// Both functions return 0 if the item throws, so that the other items are still laid out.
+// Like `WidthForHeight`, returns 0 if the item throws, so that the other items are still laid out.
 int HeightForWidth(ILayoutItem& item, int width, bool minimum);
 int WidthForHeight(ILayoutItem& item, int height, bool minimum);
 

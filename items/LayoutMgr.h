@@ -14,7 +14,8 @@ public:
     virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: not supported, or nothing to lay out
     virtual int GetWidthForHeight(int height, bool minimum) = 0;
     virtual void ResetMeasure() = 0;  // discards all measurements
-    // Lays the items out inside `rect`, which it may change. Without a mover, no item is moved.
+    // Arranges the items in `rect`, and may resize `rect` to fit them. Without a mover, the items stay where
+    // they are.
     virtual bool Arrange(CRect& rect, IWindowMover* mover) = 0;
 };
 

@@ -60,7 +60,7 @@ private:
     int AddBundleFor(const WXmlNode& item, unsigned index);
     int GraftItem(const WXmlNode& item, unsigned index);
     Bundles::iterator PositionOf(unsigned index);  // fast at both ends; end() for indexes past the last one
-    void Unlink(Bundles::iterator position);       // does not delete the bundle; iterators at it move on
+    void Unlink(Bundles::iterator position);       // does not delete the bundle; moves iterators past it
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* dataContext;

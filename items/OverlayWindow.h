@@ -4,7 +4,7 @@
 
 class CWnd;
 
-// A transparent window at the place of an item. It highlights a new item, or outlines the item for debugging.
+// A transparent window at the place of an item. It marks the item as new, or outlines it for debugging.
 class IOverlayWindow {
 public:
     enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };

@@ -5,8 +5,8 @@
 
 class _ICmnUI_UIItem;
 
-// A window at the place of an item, in the container window, which tints or frames the item. Clicks go
-// through to the item, except after `SetTakesClicks(true)`.
+// A child window of the container, at the place of an item. It tints or frames the item, and lets clicks
+// through to it, except after `SetTakesClicks(true)`.
 class WOverlayWnd : public CWnd, public IOverlayWindow {
 public:
     WOverlayWnd(_ICmnUI_UIItem* owner, CWnd* parent) : owner(owner), parent(parent) {}

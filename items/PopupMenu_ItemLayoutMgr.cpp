@@ -86,7 +86,8 @@ void WCmnUI_PopupMenu_ItemLayoutMgr::FitRows(int room) {
         return;
     }
     first = std::min(first, rows.size() - 1);
-    while (first > 0 && FindEnd(first - 1) == rows.size()) --first;  // fills the last page
+    // Scrolls back if there is empty space for more rows below the last one.
+    while (first > 0 && FindEnd(first - 1) == rows.size()) --first;
     end = FindEnd(first);
 }
 

@@ -317,7 +317,7 @@ LayoutProperties WCmnUI_UIItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION do
                             (dock.side == CMNUI_DOCK_NONE && IsVerticalByDefault());
     const CRect padding = GetPadding();
     LayoutProperties properties;
-    // On vertical bars, the face is turned.
+    // Bars docked at the left or right show captions vertically, so width and height are exchanged.
     properties.SetFixed(isVertical ? CSize(contentSize.cy, contentSize.cx) : contentSize);
     properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
     return properties;
@@ -368,8 +368,8 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
     });
 }
 
-// Returns the position of an item without the attribute "dock". Except in grids, items are lined up from the
-// left if their container is docked at the top or bottom, and from the top if it is docked at a side.
+// Without the attribute "dock", items are lined up from the left in containers that are docked at the top or
+// bottom, and from the top in those docked at the left or right. Grids have a default of their own.
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;
@@ -511,7 +511,7 @@ int WCmnUI_UIItem::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
     if (auto* conductor = Framework::Internal::GetFlyoutConductor(container->GetFrameWrkMgr())) {
         INavigableItem* owner = conductor->GetFlyoutOwner(container);
         conductor->OnItemPressed(container, nullptr);
-        // The item whose flyout was open is told that the pointer has left it, unless this is the same item.
+        // If the flyout of another item was open, tells that item that the pointer has moved on.
         if (owner && owner != static_cast<INavigableItem*>(this)) owner->OnItemPianoModeMouseLeave(flags);
     }
     container->SetFocusItem(this, NavigateBy_NativeFocus);

@@ -125,7 +125,7 @@ public:
 
     // Returns the focus to the document view, unless the item or its container keeps it.
     void ThrowFocusToDocumentIfRequired();
-    // Moves the overlay window, if the item has one.
+    // Places the window that highlights the item, if there is one.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
     // Called by programs that use this library, never by the library itself.
@@ -152,8 +152,10 @@ private:
     CSize MeasureFace();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
-    bool IsVerticalByDefault() const;  // used if the layout names no side (CMNUI_DOCK_NONE)
-    TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // attribute of the bundle's node
+    // Whether the item is vertical when it is measured without a dock side (CMNUI_DOCK_NONE).
+    bool IsVerticalByDefault() const;
+    // Reads an attribute of the element that places the item in its container.
+    TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -167,8 +169,9 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    // Marks the item if it is new, and hides it if it has "@excluded".
+    // Highlights the item if it is a new feature of the program, and hides it if its element has
+    // excluded='true'.
     std::unique_ptr<WItemHighlight> highlight;
-    CSize contentSize;  // of the face; 0 x 0: not measured
+    CSize contentSize;  // of picture and caption; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

@@ -9,7 +9,7 @@ WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item)
     : item(&item, static_cast<WCmnUI_UIItem&>(item).GetLifetimeToken()) {}
 
 void WCmnUI_UIItemCmdUpdate::Enable(BOOL on) {
-    m_bEnableChanged = TRUE;  // otherwise DoUpdate would replace `on` by whether the command has a handler
+    m_bEnableChanged = TRUE;  // otherwise DoUpdate would enable the item whenever its command has a handler
     if (auto* living = GetItem()) living->EnableItem(on);
 }
 void WCmnUI_UIItemCmdUpdate::SetCheck(int check) {

@@ -41,7 +41,8 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    // To keep an item at the top, the content may be scrolled past its end up to this position.
+    // The content may be scrolled past its end as far as this position, so that one of its last items can be
+    // shown at the top.
     int pinned = 0;
 };
 
@@ -53,7 +54,7 @@ public:
 
     virtual ~_ICmnUI_UIItemContainer() = default;
 
-    // Items. A position is the index in the list of a mode. The functions that insert an item return -1 if
+    // Items. `position` is an index among the items of `mode`. The functions that insert an item return -1 if
     // they fail.
     virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
                            int position, int hint, bool byNode) = 0;

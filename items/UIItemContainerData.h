@@ -103,7 +103,7 @@ private:
     bool horzScrollable = false;
     TmsStringT<wchar_t> currentModeGuid;
     Modes modes;              // owned
-    bool hasOneList = false;  // one list instead of modes; set by GetModes(true)
+    bool hasOneList = false;  // the items are not divided into modes; set by GetModes(true)
     std::unordered_map<WCmnUI_Guid, _ICmnUI_ModeData*> modesByGuid;
     bool commandArea = false;
     bool contentArea = false;

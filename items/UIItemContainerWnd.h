@@ -84,7 +84,7 @@ public:
     const TmsStringT<wchar_t>& GetCurrentModeGuid() override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
-    // To be called before items are destroyed: writes the text that the user is typing in one of them.
+    // To be called before items are destroyed: commits the text that the user is typing in one of them.
     // Returns false if that has destroyed the container.
     bool CommitInput();
     Glazier::Font ContainerGetItemFont() override;
@@ -253,8 +253,8 @@ protected:
 
     // Makes this container the owner of its data, so that it deletes them.
     void OwnContainerData();
-    WUserInterfaceMgr* GetUIManager();                            // null: none
-    Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
+    WUserInterfaceMgr* GetUIManager();                            // may be null
+    Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // may be null
     bool IsPianoMode();
     virtual void ActivateDocument();  // returns the focus to the document, except from dialogs and pop-ups
     void ShowFocusRects();

@@ -7,8 +7,7 @@ class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }
 
-    // Called by programs that use this library, never by the library itself: `Disable` and
-    // `GetTopLevelOwnerWindow`.
+    // Called by programs that use this library, never by the library itself.
     void Disable() { EnableWindow(FALSE); }
     // Returns the top-level window above `window`: its owner, or the dialog or frame that contains it. Null:
     // there is none.

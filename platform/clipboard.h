@@ -50,7 +50,7 @@ public:
     explicit MimeDataView(const SkBitmap& picture);
     explicit MimeDataView(std::function<SkBitmap()> paint);  // painted on demand
 
-    std::vector<FormatView> GetViewsForAllFormats() const;  // in the source's order
+    std::vector<FormatView> GetViewsForAllFormats() const;  // in the order in which they were offered
     bool Has(std::wstring_view format) const;
     bool Has(const FormatDescriptor& format) const { return Has(std::wstring_view(format.name)); }
     std::vector<BYTE> Get(std::wstring_view format) const;  // empty: no data in this format

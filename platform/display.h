@@ -27,8 +27,7 @@ struct DisplayMonitor {
     int rate = 60;  // refresh rate in Hz
 };
 
-// A raw event. Putting one into the queue sends no message: the message loop reads it later, whether it comes
-// from the user or from a test.
+// An event from the user, the desktop or a test. It waits in a queue until the message loop reads it.
 struct DisplayEvent {
     enum Type {
         PointerMove,
@@ -51,9 +50,9 @@ struct DisplayEvent {
         Hidden,  // hidden by the desktop, for instance minimised
         MonitorsChanged,
         ClipboardChanged,  // by another program
-        KeyboardChanged,   // the keyboard types other characters, as after a change of its layout
+        KeyboardChanged,   // the keyboard layout has changed
         Quit,              // a signal asks the program to end
-        // The connection to the desktop is lost. Reported again at every wait.
+        // The connection to the desktop is lost. WaitForEvent keeps reporting this.
         Lost,
         // Another program drags data over our windows. AnswerDrag responds to DragOver, FinishDrag to
         // Dropped.
@@ -84,8 +83,8 @@ struct DisplayEvent {
     bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // For the event Hidden: whether the window's panels are hidden, too. False if the window is perhaps only
-    // covered by others.
+    // For the event Hidden: the window's panels are hidden, too. Always false on Wayland, where the window
+    // may only be covered by others.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
@@ -272,8 +271,7 @@ public:
     };
 
     // Starts to store the pixels of the windows. GetDesktop, GetPicture, SavePng and GetPixel call this
-    // themselves. But if the first of these calls comes while a window is being painted, its picture is
-    // incomplete, unless storing was started earlier.
+    // themselves, but too late if a window is just being painted: then the first picture is incomplete.
     static void StartRecordingPictures();
     SkBitmap GetDesktop() const;                                        // all windows
     SkBitmap GetPicture(uint64_t surface) const;                        // one window

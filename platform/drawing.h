@@ -1,5 +1,6 @@
 #pragma once
-// Device contexts, anti-aliased drawing, and the context that is passed to painters.
+// Device contexts, anti-aliased drawing, and the class DCXCDC, which draws on a device context or a Skia
+// canvas.
 
 #include "platform/drawing/gdi.h"
 #include "platform/drawing/gdiplus.h"

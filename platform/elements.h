@@ -1,5 +1,5 @@
 #pragma once
-// Native elements behind the cross-platform controls.
+// The widgets on which the controls in xplatform/ are built.
 
 #include "platform/elements/IPlatformElement.h"
 #include "platform/elements/application.h"

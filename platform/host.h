@@ -54,13 +54,13 @@ namespace TmsComponent {
 class IExtensionManager {
 public:
     using ErrorCallback = std::function<void()>;
-    // What has caused an error, with the name of the add-on if there is one.
+    // The cause of an error. `name`: the add-on that could not be loaded, if known.
     struct ErrorSource {
         TmsStringT<wchar_t> source;
         std::optional<TmsStringT<wchar_t>> name;
     };
-    // The argument of QueryErrors, which calls it once, with the sources of all errors and one message for
-    // all of them.
+    // The callback of QueryErrors. It is called once, with the sources of all errors and one message for all
+    // of them.
     using ErrorQuery = std::function<void(std::span<const ErrorSource>, const TmsStringT<wchar_t>& message)>;
 
     virtual ~IExtensionManager() = default;
@@ -132,7 +132,8 @@ public:
     virtual void ReleaseMappingState(Tms2D::MappingState*) {}
 };
 
-// The interface of a framework manager for hosts that do not know the framework.
+// Gives the program access to documents, views and key managers. The framework manager implements this
+// interface.
 class ITamsoCmn_Frame : public ITamsoGeneric {
 public:
     virtual ITamsoCmn_Document* ActiveDocument() = 0;
@@ -145,7 +146,7 @@ public:
     virtual const ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() const = 0;
     virtual TmsStringT<wchar_t> GetModifierKeyString(const WCmnUI_Guid& item) = 0;
 
-    // Called by programs that use this library, never by the library itself: GetCWnd and GetActiveWnd.
+    // Called by programs that use this library, never by the library itself.
     virtual CWnd* GetCWnd() = 0;
     virtual CWnd* GetActiveWnd() = 0;
 };
@@ -173,7 +174,8 @@ public:
     virtual void ImportHostData(const WorkspaceFile& file) = 0;
     virtual void BeginChange(int, bool) = 0;
     virtual void EndChange(int, bool) = 0;
-    // Makes the previous workspace the current one again after a reload failed. Does not call the framework.
+    // Makes the previous workspace the current one again after a reload failed. The framework loads it
+    // afterwards.
     virtual void Restore() = 0;
     virtual int SwitchTo(const TmsStringT<wchar_t>& name, int, int) = 0;
     virtual void OnSwitchFailed(const TmsStringT<wchar_t>& name) = 0;
@@ -222,8 +224,9 @@ public:
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
-    // For tests without a screen, where no dialog opens. ShownTexts returns the texts that would have been
-    // shown. Answers returns the button results to use next; if it is empty, the default button is used.
+    // On the headless display the functions above open no dialog. ShownTexts collects the texts of the
+    // messages. A test fills Answers with results such as IDYES: each message takes the next one, or uses its
+    // default button if there is none.
     static std::vector<TmsStringT<wchar_t>>& ShownTexts();
     static std::vector<int>& Answers();
 };

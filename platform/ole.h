@@ -1,6 +1,6 @@
 #pragma once
-// Reference-counted interfaces, variant values, memory blocks, the clipboard, drag and drop, and embedding in
-// a foreign window.
+// Reference-counted interfaces, variant values, memory blocks, the clipboard, drag and drop, the taskbar, and
+// editing a document inside another program's window.
 
 #include "platform/mfc/date-time.h"
 #include "platform/mfc/window.h"

@@ -104,8 +104,8 @@ static_assert(sizeof(DOCHOSTUIINFO) == 32);
 inline constexpr LONG CSC_NAVIGATEFORWARD = 1;
 inline constexpr LONG CSC_NAVIGATEBACK = 2;
 
-// A window that shows a web page. The page has a window of its own, three levels below this one. If only that
-// window is destroyed, GetBrowser returns null. The view does not delete itself.
+// A window that shows a web page. The page is in an inner window, three levels below this one. Once the inner
+// window is destroyed, GetBrowser returns null. The CHtmlView object is not deleted with its window.
 class CHtmlView : public CWnd {
 public:
     CHtmlView();
@@ -123,19 +123,20 @@ public:
     IDispatch* GetHtmlDocument() const;  // the caller releases it; null: there is no page
     IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: the page has no window
 
-    // Whether the user or the program has requested the navigation that OnBeforeNavigate2 reports. Requests
-    // of the program do not count if IsForeign is true. Only a requested navigation may open another program.
+    // For OnBeforeNavigate2: whether the user or the program has requested the navigation. If IsForeign is
+    // true, only requests by the user count. If this returns false, do not open another program.
     bool IsNavigationRequested() const;
 
-    // Whether the page's address comes from outside the program. Such a page can neither read files, except
-    // installed ones, nor reach objects of the program.
+    // True: the page's address comes from an untrusted source, such as an imported workspace. Such a page can
+    // read no local files except those installed with the program, and cannot use the program's objects.
     virtual bool IsForeign() const { return false; }
-    // Events of a navigation: before it, when it can still be cancelled; when the page or its address has
-    // changed; when the new page is complete.
+    // Called before a navigation. Set `*cancel` to TRUE to prevent it.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,
                                    BOOL* cancel);  // flags: 0x40 for a link or a new window, else 0
+    // Called when a new page replaces the former one, or when the address changes within a page.
     virtual void OnNavigateComplete2(const wchar_t* url);
+    // Called when the page is loaded, or when loading has failed.
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant
     // Override OnShowContextMenu, OnGetHostInfo and OnTranslateAccelerator to change the page's menu, styles
@@ -159,7 +160,7 @@ private:
 namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;
-void SetLoader(Loader loader);  // for "http:" and "https:"; null: such pages stay empty
+void SetLoader(Loader loader);  // loads pages from "http:" and "https:"; null: such pages stay empty
 // Runs the code that the program passes to execScript. `external`: the object that the browser control offers
 // to scripts, or null.
 using ScriptHook =

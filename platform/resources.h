@@ -1,5 +1,5 @@
 #pragma once
-// Texts, icons and cursors by identifier, in any letter case. The result for an unknown identifier is empty.
+// Texts, icons and cursors, found by case-insensitive identifiers. Unknown identifiers give empty results.
 
 #include <initializer_list>
 #include <optional>
@@ -56,10 +56,10 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // If the text has no such part, GetCaptionText and GetTipText return false and set `out` to the lead.
+    // If the wanted part is missing, GetCaptionText and GetTipText return false and set `out` to the lead.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
-    // If the text has no such part, GetTipHeaderText, GetTipGuid and GetVersionNewIn return false and empty
+    // If the wanted part is missing, GetTipHeaderText, GetTipGuid and GetVersionNewIn return false and clear
     // `out`.
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
@@ -98,7 +98,8 @@ inline constexpr UINT IMAGE_BITMAP = 0;
 inline constexpr UINT IMAGE_ICON = 1;
 inline constexpr UINT IMAGE_CURSOR = 2;
 inline constexpr UINT LR_LOADFROMFILE = 0x10;
-// Load by number, by name, or from a file. The caller deletes the returned object.
+// `name`: an identifier or a number from MAKEINTRESOURCEW; with LR_LOADFROMFILE, a path. The caller deletes
+// the returned object.
 HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT type, int width, int height, UINT flags);
 HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
 HICON LoadIconW(HINSTANCE module, const wchar_t* name);

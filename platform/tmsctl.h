@@ -1,6 +1,6 @@
 #pragma once
-// Classes for native controls: edits, combo boxes, spin edits, sliders, grids to pick from, and tooltips.
-// Also the application object.
+// Classes for native controls: edits, combo boxes, spin edits, sliders, tooltips, and grids in which the user
+// selects cells. Also the application object.
 
 #include "platform/tmsctl/application.h"
 #include "platform/tmsctl/cell-combo.h"

@@ -71,9 +71,9 @@ public:
     WXPath(const wchar_t* text) : path(text) {}
     WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
 
-    // A quoted '%s' or "%s" becomes a literal with exactly the text of the argument, even if that contains
-    // quotes. Without quotes, %s is for names and paths from the code, never for a text from outside. %d is a
-    // number.
+    // Replaces %s by a text and %d by a number. In quotes, as in '%s', any text is safe, even if it contains
+    // quotes. Without quotes, the text becomes part of the expression: use this only for element names, and
+    // for paths that are written in the code.
     template <class... A>
     static WXPath Format(const wchar_t* format, const A&... arguments) {
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
@@ -147,8 +147,8 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Record> record;
 };
 
-// A list of nodes. A search in one document returns each node once, in document order. The list holds
-// handles, so its nodes may be deleted while it is walked.
+// A list of nodes. WXmlNode::GetNodes returns each node once, in document order. Nodes may be deleted from
+// their document during a loop over the list.
 class WXmlNodeList {
 public:
     size_t Count() const { return nodes.size(); }
@@ -162,9 +162,9 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// Reads and writes one attribute, or the text of one element, by type. If there is no readable value, the
-// getters return the given default. The setters with `unlessEqual` remove the attribute or element if the
-// value equals it.
+// Reads and writes the value of one attribute, or the text of one element. The getters return `missing` if
+// there is no value or it cannot be converted. If `value` equals `unlessEqual`, the setters remove the
+// attribute or element instead of writing it.
 class WXmlValueAccessor {
 public:
     WXmlValueAccessor() = default;
@@ -224,10 +224,11 @@ public:
     bool IsLoaded() const;
     WXmlNode GetRootNode() const;  // the top element
 
-    WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
-    // Transforms this document in place: handles of elements that are also in the result still refer to them.
-    // False: one of the documents is empty. Throws a text if the sheet does not compile, fails or does not
-    // return exactly one element, or if HasStyleSheets is false. The document is then unchanged.
+    WXmlNode CreateNode(const wchar_t* name);  // creates a detached element, even if the document is empty
+    // Replaces the content of this document by the result of the style sheet. Elements that are also in the
+    // result remain the same nodes, so handles of them stay correct. False: one of the documents is empty.
+    // Throws a TmsStringT<wchar_t> and leaves the document unchanged if the sheet does not compile, fails or
+    // does not return exactly one element, or if HasStyleSheets is false.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Sets the namespaces for XPath on this document, each as prefix and name. They survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
@@ -250,8 +251,8 @@ private:
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
-    // `path` starts at the top element. If the application's document has no node there,
-    // CreateReadWriteNode(true) copies the one at `fallbackPath`.
+    // Both paths are relative to the top element. If the application's document has no node at `path`,
+    // CreateReadWriteNode(true) copies its node at `fallbackPath` instead.
     WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
                       const WXPath& fallbackPath = {});
     // `extension`: such as "/table[1]" or "/..".
@@ -271,8 +272,9 @@ public:
     // application's node, if there is one. False: the node cannot be created.
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
-    // Search in both documents. An element of the user replaces the application's element with the same name
-    // and identifying attribute, such as @guid. `applicationOrder` false: the user's elements come first.
+    // GetNode and GetNodes search both documents. They ignore an element of the application if the user's
+    // document has one with the same name and identifying attribute, such as @guid. The user's elements come
+    // first, unless `applicationOrder` is true.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

@@ -59,16 +59,16 @@ protected:
     virtual ~IObject() = default;
 };
 
-// Evaluates a member that an expression names. Null: the evaluation fails, with `error` or, if that is not
-// set, with the message that the arguments do not fit.
+// Called when an expression uses a member of an object. Null: the evaluation fails with the message in
+// `*error`. If `*error` is not set, the message says that the arguments do not fit.
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    // In any letter case. An entry with an empty name is used for names that have no entry, and for names in
-    // back quotes.
+    // The member's name, case-insensitive. An entry with an empty name is used for names that have no entry,
+    // and for names in back quotes.
     const wchar_t* name;
-    // The arguments, which are not checked: "S" is a text, "I" an integer, "e" any value, "e*" any number of
-    // values.
+    // Describes the arguments for readers of the code; nothing checks it. "S" is a text, "I" an integer, "e"
+    // any value, "e*" any number of values.
     const wchar_t* signature;
     MethodFunction call;
 };
@@ -77,7 +77,7 @@ struct MethodTable {
     const MethodEntry* entries;  // ended by an entry without function
 };
 
-// Base of all values, also of those that the host adds.
+// Base of all values. Code outside this folder derives further types from it, such as points and rectangles.
 class ObjectBase : public IObject {
 public:
     void AddRef() final;
@@ -214,8 +214,8 @@ public:
 
     void SetGlobal(IObject* object);  // holds a reference
     IQueryElement* ParseQuery(const wchar_t* text, IError** error);
-    // Returns the result, which the caller releases; null: there was an error. The functions that are called
-    // get this engine, which may be of a derived class.
+    // Returns the result, which the caller releases; null: there was an error. Each MethodFunction gets this
+    // engine as an argument, and so can use what a derived class adds to it.
     IObject* Evaluate(IQueryElement* query, IError** error);
 
 private:

@@ -1,4 +1,4 @@
-// What controls write and report when the user selects a value, and when the user selects nothing.
+// What controls write and report when the user selects a value or leaves without selecting one.
 
 #include "controls/tests/contract_elements.h"
 
@@ -7,7 +7,7 @@ TEST_P(Contract, FocusAloneWritesNothing) {
     const auto pass = [&](ElementUser& user, bool byMouse) {
         user.TabInto();
         if (byMouse) {
-            user.display.TurnWheel(1);  // must not change the focused element, as the pointer is elsewhere
+            user.display.TurnWheel(1);  // must not change the value, as the pointer is not over the element
             user.ClickNextField();
             if (GetParam().traits & HasDropDown) OpenDropDown(user);
         } else {
@@ -37,9 +37,9 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// Combines several ways to focus an element or open its drop-down with several ways to leave it, with and
-// without moving the pointer over the rows in between. None of them may write a value. Some combos select the
-// row under the pointer on Return, so they are not tested with this combination.
+// Focuses an element or opens its drop-down in several ways, may point at some rows, and leaves the element
+// in several ways. None of this may write a value. Return after pointing at a row is not tested for combos in
+// which it selects that row.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -119,7 +119,7 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
 }
 
 TEST_P(Contract, EscapeDiscardsTheInput) {
-    // Only text fields and drop-downs have to discard their input.
+    // Only text fields and drop-downs must discard their input when the user presses Escape.
     if (!(GetParam().traits & (HasTextField | HasDropDown))) return;
     ForEachCombination({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;
@@ -154,8 +154,8 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachCombination({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // Typing changes only a part of a date, and the source provides the other parts. So that both
-            // runs have the same result, the run without changes starts with the new date of the source.
+            // The user types only one part of a date; the other parts come from the source. The run with
+            // `changesSource` gets a new date during the input, so the other run must start with that date.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };

@@ -196,7 +196,7 @@ TEST_P(Contract, DraggingFromTheArrowSelectsARow) {
     }
 }
 
-// A field moves when its window is moved or the items are arranged again. The open list must not stay behind.
+// A field moves when its window is moved or the layout changes. The open list must not stay behind.
 TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
     for (const Element& element : elements) {
         const std::wstring_view type = element.type;
@@ -234,7 +234,8 @@ TEST_P(Contract, AListClosesWithItsCombo) {
     }
 }
 
-// A program may preview the marked cell. Selecting it must still be reported.
+// The combo writes the marked cell to `currentPreview` even before the user selects it. Selecting it must
+// still fire `onApply`.
 TEST(ContractCombos, APreviewedCellCanBeSelected) {
     const Element combo{L"cellCombo",
                         L"items='{Cells}' gridSize='(4,2)' currentItem='{Cell*}' "

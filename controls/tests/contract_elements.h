@@ -147,8 +147,7 @@ inline void PointAtRow(ElementUser& user) {
     for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
 }
 
-// Whether Return selects the row under the pointer. The other combos with a text field confirm the typed text
-// instead.
+// Whether the Return key selects the row under the pointer in an open drop-down.
 inline bool SelectsHoveredRow(const Element& element) {
     constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
                                             L"cellCombo"};

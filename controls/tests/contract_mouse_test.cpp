@@ -64,9 +64,8 @@ TEST_P(Contract, ASmallMovementDuringAClickIsNoDrag) {
         AddFault(Options{panel}, "reports a click after a drag");
 }
 
-// The press writes the text of the field "before", and the program shows a question at that moment. The
-// question, not the element, receives the release of the mouse button. The element must not keep the mouse
-// capture.
+// A press on the element writes the text that was typed into another field. At that moment, the program shows
+// a question, which receives the release of the mouse button. The element must not keep the mouse capture.
 TEST_P(Contract, AQuestionReleasesTheMouse) {
     for (const wchar_t* const place : {panel, dialog}) {
         ElementUser user(GetParam(), {.place = place});

@@ -2,7 +2,7 @@
 
 #include "controls/tests/contract_elements.h"
 
-// After Return and after an arrow key, the whole number is selected.
+// After Return and after an arrow key, the whole text of the field is selected.
 TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
     if (!isNumber || !(GetParam().traits & HasTextField)) return;
@@ -31,7 +31,8 @@ TEST(ContractNumbers, TheEndOfTypingIsReportedOnce) {
         }
 }
 
-// The field writes `trackingPos` while the arrow is held, for example to update a drawing.
+// While the mouse button is held down on a spin arrow, the field writes `trackingPos`, for example to update
+// a drawing.
 TEST(ContractNumbers, EscapeUndoesTheStepsOfAHeldArrow) {
     const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
                                {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},

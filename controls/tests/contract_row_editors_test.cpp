@@ -157,7 +157,8 @@ TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
         }
 }
 
-// The size must be right even while a part of the list is scrolled out of sight.
+// The list is in a scrollable container that shows only a part of it. The editor must still get its full
+// size.
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;

@@ -243,7 +243,7 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
         }
 }
 
-// After the source has replaced or appended rows, the same rows are visible.
+// The source appends rows, or replaces all rows by equal ones. The same rows must stay visible.
 TEST(ContractRows, SourceChangesDoNotScroll) {
     std::wstring letters;
     for (wchar_t letter = L'\u4E00'; letters.size() < 60; ++letter) letters += letter;

@@ -115,9 +115,9 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     });
 }
 
-// The user types into a field, then does something else, then clicks another field. The text is written once.
-// Text that is not written yet is discarded by undo, by Escape, by the selection of a row, and when the field
-// shows another object or none.
+// The user types into a field, may do one more thing, and then clicks another field. The text is written
+// once, unless it was discarded before: by undo, by Escape, by selecting a row, or because the field shows
+// another object or none.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
     // What the field writes. Both: the typed text and, after undo, the former text.

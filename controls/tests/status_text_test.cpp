@@ -129,8 +129,7 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    // Passes the click directly to the status text. Otherwise the toolbar would write the text of the field
-    // first.
+    // Calls the status text directly, because a real click would first make the toolbar write the typed text.
     Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));

@@ -84,7 +84,7 @@ class DialogTest : public testing::Test {
 protected:
     DialogTest() {
         manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
-        // A queued step stands for a user. Without a user, message boxes would not open their dialog.
+        // Without a queued step, message boxes assume that there is no user, and don't open their dialog.
         HeadlessDisplay::Get().QueueStep([] {});
     }
 
@@ -277,7 +277,7 @@ TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
     manager.recentFiles.files.push_back(L"/" + std::wstring(200, L'm') + L"/name");
     menus.InvalidateRecentFiles();
     const WXmlNodeList items = Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData");
-    ASSERT_EQ(items.Count(), 13u);  // two fixed entries at the end
+    ASSERT_EQ(items.Count(), 13u);  // 11 files, a separator and the command that clears the list
     EXPECT_STREQ(items[8].Attribute(L"@text").GetString(), L"&9 /a&&b/8");
     EXPECT_STREQ(items[9].Attribute(L"@text").GetString(), L"/a&&b/9");
     EXPECT_TRUE(std::wstring_view(items[10].Attribute(L"@text").GetString()).ends_with(L"m\u2026/name"));

@@ -52,7 +52,8 @@ private:
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void DoNothing() {}
-    void DragCell() {  // starts a drag, during which the mouse button is released
+    void DragCell() {
+        // Releases the mouse button during the drag.
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }
@@ -309,8 +310,8 @@ public:
     void FocusRadio() { FocusItem(L"one"); }
     void PressAccessKey() { Key('K', {VK_MENU}); }
     void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
-    // Closes the pop-up after the frame got the focus, as a second click on the overflow button of a toolbar
-    // does.
+    // Activates the frame, then closes the pop-up. A second click on the overflow button of a toolbar does
+    // the same.
     void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
         ::SetFocus(frame);

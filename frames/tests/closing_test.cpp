@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The names that getters, setters and events pass to OnCallback, except "opened", which UseItems passes.
+// The names that are passed to OnCallback: "opened" by UseItems, the others by getters, setters and events.
 constexpr const wchar_t* callbacks[] = {
     L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
     L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",

@@ -109,7 +109,7 @@ TEST_F(DockedPanelsTest, AClosedOrCollapsedColumnLeavesItsWidthToTheDocuments) {
         categories="host+view+docker"><viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
         <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
         <dockHost guid="documents")xml");
-    // Lets a host float with all its panels, not only a single panel.
+    // Lets not only single panels float, but also a host with all its panels.
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");
     StartWithDocument(text.c_str());
     main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER | SWP_SHOWWINDOW);

@@ -73,7 +73,7 @@ protected:
             if (IsWindowVisible(child)) FindIn(child, guid, rect);
     }
 
-    // Reloads the layouts of the frames, as a change of workspace does after it has loaded the UI documents.
+    // Reloads the layouts of the frames, like a change of workspace, but does not load the UI documents.
     void ReloadLayouts(WFrameWindow& main, const WorkspaceComparison* comparison) {
         manager.isChanging = true;
         std::vector<WFrameWindow*> frames = main.GetDocumentFrames();

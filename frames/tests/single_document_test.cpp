@@ -450,7 +450,8 @@ TEST_F(SingleDocumentTest, ReturningFromAnotherProgramActivatesTheChosenFrame) {
     }
 }
 
-// A click on a document, or on a panel of that document, brings the document to the front.
+// A click on a document, or on one of its panels, raises the document, but not above the panels of the main
+// frame.
 TEST_F(SingleDocumentTest, PanelsOfTheMainFrameStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);

@@ -60,7 +60,8 @@ TEST_F(HostTest, ABindingMadeInCodeFollowsItsSourceBothWays) {
         width = 8;
         EXPECT_EQ(paint.width, 8);
 
-        // This bind is created from a text. A check button in the frame is bound to the same property.
+        // A bind can also be created from a text. This one must follow the check button in the frame, which
+        // sets the same property.
         const std::unique_ptr<Framework::IDataBind<int>> filledBind(Framework::CreateDataBind<int>(
             context, L"*Bind(DataSource=PaintDS;Path=Filled;BindType=TwoWay;UpdateType=SuperImmediate)"));
         ASSERT_TRUE(filledBind);

@@ -1,4 +1,5 @@
-// Tests the example in docs/programs.md for documents in tabs. It consists of the classes PageDS and PagesDS.
+// Tests the example in docs/programs.md for documents in tabs. The example consists of the classes PageDS and
+// PagesDS.
 
 #include <fstream>
 #include <sstream>
@@ -12,7 +13,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// Each document has a thread that queues tasks for the user interface without a pause.
+// Each document has a ReaderDS, whose thread constantly queues tasks for the user-interface thread.
 class ReaderDS : public DataSource<ReaderDS> {
 public:
     void FillDataSourceMap() {

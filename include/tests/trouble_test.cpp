@@ -1,4 +1,4 @@
-// Runs a program once for each of its callbacks. In that run, this callback throws exceptions.
+// Runs a program once for each of its callbacks, and lets only that callback throw exceptions.
 
 #include "containers/IViewHost.h"
 #include "include/HostServices.h"

@@ -1,4 +1,4 @@
-// Container data read from documents: modes, item bundles, and the items and controls that they create.
+// Container data in documents, and the items and controls that are created from it.
 
 #include <gtest/gtest.h>
 

@@ -48,8 +48,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows | Keys_F4 | (isDropped ? Keys_All : 0);
         case WM_SETFOCUS:
-            // Moves the focus to the edit only if the combo really has it: a subclass also posts this message
-            // while its own list has the focus, so that the combo looks focused.
+            // A subclass also posts this message to look focused while its own list has the focus. The edit
+            // must not take the focus then.
             if (GetFocus() == window && IsWindow(edit)) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);
@@ -106,7 +106,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
-        case WM_SETREDRAW:  // keeps the highlighted row while the program changes the rows
+        case WM_SETREDRAW:  // sent before and after the program changes the rows
             if (isDropped) wParam ? ShowNewRows() : RememberHighlightedRow();
             return 0;
         case WM_SETAPPEARANCE:
@@ -252,8 +252,8 @@ void ComboBox::OnCreate() {
     }
 }
 
-// The list window belongs to the frame around the combo and is destroyed with it. If a panel has moved the
-// combo to another frame, the list is made again.
+// The list window must be owned by the top-level window that contains the combo. That may change, for example
+// when a panel is docked: then a new list window is created.
 void ComboBox::MakeList() {
     if (IsWindow(listWindow) && GetWindow(listWindow, GW_OWNER) == GetAncestor(window, GA_ROOT)) return;
     DestroyWindow(listWindow);
@@ -496,7 +496,7 @@ void ComboBox::Cancel() {
     isEnding = false;
 }
 
-// If the marked row has the text that the user has typed, the text stays as typed and the row is not chosen.
+// Chooses the marked row, but keeps the typed text if the two differ at most in upper and lower case.
 void ComboBox::CloseWithMarkedRow() {
     const int row = list->ChosenRow();
     const bool isTyped = edit && row == Find(ShownText(), -1);
@@ -521,7 +521,7 @@ void ComboBox::RememberHighlightedRow() {
 void ComboBox::ShowNewRows() {
     const int row = highlightedText.empty() ? CB_ERR : Find(highlightedText, highlightedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
-    selectionBefore = selection;  // the selected row may have a new index
+    selectionBefore = selection;  // the old index may now belong to another row
 }
 
 // The list is below the combo. If there is too little room below and more above, it is above the combo.
@@ -557,7 +557,7 @@ CRect ComboBox::DropRect() const {
 
 int ComboBox::RowHeight() const { return rowHeight ? rowHeight : LineHeight(Font()) + Scaled(4); }
 
-// The face
+// Layout and painting
 
 CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()); }
 
@@ -644,7 +644,7 @@ void ComboList::Show(const CRect& rect, int row) {
 void ComboList::Place(const CRect& rect, int row) {
     SetWindowPos(window, HWND_TOPMOST, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
     SetHighlight(row);
-    Scroll(0);  // there may be fewer rows than before
+    Scroll(0);  // corrects `top` if there are fewer rows than before
     UpdateScrollBar();
     Invalidate();
 }

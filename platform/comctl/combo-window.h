@@ -10,7 +10,7 @@ namespace TmsControls {
 
 class ComboList;
 
-// An edit box passes the keys that control the list to its parent, if the parent is a combo box.
+// Used by edit boxes: inside a combo box, they pass keys such as Up and Down to the combo box.
 bool IsComboBox(HWND window);
 
 // The window class "COMBOBOX".
@@ -81,7 +81,8 @@ private:
     int rowHeight = 0;                        // 0: depends on the font
     int minRoomBelow = 0, maxDropHeight = 0;  // set by WM_SETDROPHEIGHTS; 0: not set
     int selectionBefore = -1;                 // the selection that Cancel restores
-    int highlightedRow = -1;                  // saved before the program changes the rows
+    // Saved before the program changes the rows, to highlight the same row again.
+    int highlightedRow = -1;
     std::wstring highlightedText;
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
@@ -97,7 +98,7 @@ class ComboList : public NativeControl {
 public:
     void SetCombo(ComboBox* newCombo) { combo = newCombo; }
     void Show(const CRect& rect, int row);
-    void Place(const CRect& rect, int row);  // also called by ShowNewRows while the list is open
+    void Place(const CRect& rect, int row);  // moves the list, which may be open, and highlights the row
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
@@ -107,7 +108,7 @@ public:
     int ChosenRow() const;
     int RowsPerPage() const;
     void Scroll(int rows);
-    void OnPointer(CPoint screenPoint);   // also called for mouse moves that the combo has captured
+    void OnPointer(CPoint screenPoint);   // highlights the row under the pointer
     int RowAt(CPoint clientPoint) const;  // -1: none
 
 protected:

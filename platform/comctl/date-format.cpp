@@ -83,7 +83,8 @@ constexpr std::pair<wchar_t, DatePart::Kind> letters[] = {
 
 }  // namespace
 
-// The month's name in the language of the program, or in that of the locale if ICU has no names.
+// Returns the name in the language of the program or, if ICU has no names, in the language of the user's
+// locale.
 std::wstring MonthName(int month, bool isShort) {
     static const Names names = ReadNames("monthNames", "wide"),
                        shortNames = ReadNames("monthNames", "abbreviated");
@@ -294,8 +295,9 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// Months are accepted up to 31: many users type the day first, whatever the format says, and "24" must not be
-// split into 2 and 4. Minutes are accepted up to 99: "8:61" is a mistake, not six minutes and one second.
+// A month waits for a second digit even after "2" or "3": many users type the day first, whatever the format
+// says, and "24" must not be split into 2 and 4. Minutes wait for a second digit after any first one: "8:61"
+// is a mistake, not six minutes and one second.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31

@@ -10,7 +10,7 @@ namespace TmsControls {
 
 struct DatePart {
     enum Kind { Text, Day, WeekDay, Month, Year, Hour, HalfDayHour, Minute, Second, HalfDay } kind = Text;
-    int length = 1;     // number of its letters in the format
+    int length = 1;     // number of letters in the format: 4 for "yyyy"
     std::wstring text;  // for kind Text: the characters between the other parts
 
     bool IsEditable() const { return kind != Text && kind != WeekDay; }

@@ -62,7 +62,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // Keeps what the user is typing. When accepted, it is applied to the new time.
+            // Keeps the parts that the user has typed. If the user accepts them, they change the new time.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -420,7 +420,7 @@ void DateField::OnSign(wchar_t sign) {
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
     const bool hasDate = yearFirst.size() == 3;
-    for (const size_t i : order)  // the parts of the time come after those of the date
+    for (const size_t i : order)  // appends the parts of the time of day
         if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
@@ -512,8 +512,9 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// Returns one text for each part, then the numbers of a time of day, if there is one. The month may be given
-// by its name, even without any number. Empty: the text does not fit the parts.
+// Returns one text for each part of the format. If `text` contains a time of day and the format does not,
+// hour, minute and second follow. The month may be a name, and "March" alone is enough. Returns an empty
+// vector if `text` does not fit the format.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
@@ -668,7 +669,7 @@ void DateField::CancelCalendar() {
 
 void DateField::OnDaySelected(const SYSTEMTIME& day) {
     isDayChosen = true;
-    SYSTEMTIME changed = day;  // the time of day stays
+    SYSTEMTIME changed = day;  // the field keeps its time of day
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;
     Change(changed);
@@ -677,7 +678,7 @@ void DateField::OnDaySelected(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // the monitor of the field determines the scale
+    GetWindowRect(field.Window(), &place);  // the calendar needs the scale of the field's monitor
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;

@@ -50,8 +50,8 @@ private:
     void Paste();
     void KeepTypedText();
     void RestoreTypedText();
-    // Sets the time from `numbers`, which has one text for each part of the format. Further texts are hour,
-    // minute and second. If the texts are no valid time, the parent may interpret `text`.
+    // Sets the time from `numbers`: one text for each part of the format, and optionally hour, minute and
+    // second. If they give no valid time, the parent may interpret `text`.
     void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void NotifyChange();
     void Notify(UINT code);
@@ -75,7 +75,7 @@ private:
     std::vector<std::wstring> typed;   // text typed into each part, not applied yet
     bool replaces = false;             // the next input replaces what was typed into the current part
     bool ignoresNextRightKey = false;  // typing has already selected the next part; Right must not skip it
-    std::wstring typedSinceSelection;  // digits and separators typed without other input in between
+    std::wstring typedSinceSelection;  // digits and separators typed in one go, as "24.3"
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
     int heldArrow = 0;

@@ -14,9 +14,11 @@ public:
     DropDownWatch(const DropDownWatch&) = delete;
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
-    // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` closes the drop-down and must
-    // lead to Stop. Without `newField` the drop-down stays open when its field moves. A click elsewhere calls
-    // `newClose` if the click cancels a dialog or `newCloseByClick` is null, otherwise `newCloseByClick`.
+    // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` is called when another
+    // drop-down opens, when `newField` moves and when the user clicks elsewhere. It must close the drop-down
+    // and call Stop.
+    // With `newCloseByClick`, a click elsewhere calls that function instead, unless the click is on a button
+    // that cancels a dialog.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

@@ -238,8 +238,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             if (text.Length() == 0) Invalidate();
             return TRUE;
         case WM_SETCURSOR:
-            // Getting the focus may scroll the text before OnPress runs. OnPress scrolls back, so that the
-            // click hits what the user saw.
+            // Remembers the scroll position for OnPress: if getting the focus scrolls the text, the click
+            // must still hit what the user saw.
             if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
                 next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
                 scrollAtPress = {scrollX, firstLine};
@@ -376,8 +376,8 @@ void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
     ShowCaretPlace(true);
 }
 
-// Whether an unfinished composition is accepted as it is before this message is handled: keys, clicks and
-// commands like WM_PASTE need the final text.
+// Whether an unfinished composition is accepted before this message is handled. Keys, clicks and commands
+// like WM_PASTE need the final text.
 bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     switch (message) {
         case WM_KEYDOWN:
@@ -916,8 +916,8 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
         const int end = shaped.IsFromRight() ? 0 : shaped.GetWidth();
         selected.push_back({end, end + Scaled(4)});
     }
-    // Paints the whole line again, clipped to the selection, so that the letters at its edges keep their
-    // form.
+    // Paints the whole line again, clipped to the selection, because the selected letters alone might have
+    // other forms or positions.
     const SelectionColours colours = GetSelectionColours();
     for (const auto& [left, right] : selected) {
         const int saved = SaveDC(dc);

@@ -86,8 +86,8 @@ private:
     // of the next one.
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
-    // Whether all text is selected, as after entering the field with Tab. Getting the focus and
-    // EM_SCROLLCARET then do not scroll to the caret.
+    // Whether all text is selected, as after entering the field with Tab. The box then does not scroll to the
+    // caret when it gets the focus or EM_SCROLLCARET.
     bool IsAllSelected() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
     int BeginningX() const;
@@ -104,7 +104,7 @@ private:
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program set or declared unmodified
     struct Typing {
-        std::optional<std::wstring> text;  // nullopt: not restored, as the program has set another text
+        std::optional<std::wstring> text;  // the text to restore; nullopt: the program has set another one
         size_t anchor, caret;
         bool isEdited;
     };

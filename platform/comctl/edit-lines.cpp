@@ -112,7 +112,8 @@ size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const
 
 size_t EditLines::LastCaretPosition(const std::wstring& text, size_t index) const {
     const Line& line = lines[index];
-    // A caret behind the blank at which the line was wrapped might be outside the box.
+    // Keeps the caret in front of the blank at which the line was wrapped. Behind the blank it might be
+    // outside the box.
     const bool wraps = line.next == line.end && index + 1 < lines.size();
     return wraps && text[line.end - 1] == L' ' ? line.end - 1 : line.end;
 }

@@ -45,7 +45,7 @@ void EditText::Respell(std::wstring_view newText) {
     if (undoStack.empty()) return Set(newText);
     if (undoStack.back().kind == Kind::Spelling) UndoOne();
     const size_t shorter = std::min(text.size(), newText.size());
-    size_t start = 0, same = 0;  // number of equal characters at the start and at the end
+    size_t start = 0, same = 0;  // characters that old and new text share at the start and at the end
     while (start < shorter && text[start] == newText[start]) ++start;
     while (same < shorter - start &&
            text.end()[-1 - static_cast<ptrdiff_t>(same)] == newText.end()[-1 - static_cast<ptrdiff_t>(same)])
@@ -105,8 +105,9 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     return true;
 }
 
-// If the user types over `rest`, the selected letters that the program has added to complete a word, merges
-// the changes, so that one Undo removes the whole word. Otherwise returns false.
+// The user is typing over the selected text `rest`. If the program added `rest` to complete a typed word,
+// merges the typing and the completion into one change, so that one Undo removes the whole word. Otherwise
+// returns false.
 bool EditText::MergeCompletion(TextRange rest) {
     if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Spelling) return false;
     const Change& spelled = undoStack.back();

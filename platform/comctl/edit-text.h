@@ -34,8 +34,8 @@ public:
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
-    // ReplaceSelection, Erase, Undo and Redo return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
+    // Returns whether the text has changed. So do Erase, Undo and Redo.
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);
     bool Undo();
@@ -48,8 +48,8 @@ public:
     // one character.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
-    // Returns the start of what Backspace deletes. Of a letter with combining marks, or of a joined syllable,
-    // this is only the last part.
+    // Returns the start of what Backspace deletes: the character before `position`, or only a part of it, for
+    // example its last combining mark.
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
     size_t PreviousWord(size_t position) const;    // nearest start of a word before `position`

@@ -86,7 +86,7 @@ void DrawPicture(HDC dc, const SkBitmap& picture, int x, int y, float alpha = 1.
                       SkSamplingOptions(), &paint);
 }
 
-// The image that follows a drag: a window that gets no mouse input.
+// The image that follows the pointer during a drag: a window that gets no mouse input.
 class DragImage : public NativeControl {
 public:
     SkBitmap picture;
@@ -236,8 +236,8 @@ BOOL ImageList_DragLeave(HWND) {
     return drag.window != nullptr;
 }
 
-// Whether no other window is in front of the drag image. Layered windows may be, for instance the marker that
-// shows where the dragged object will land.
+// Whether the drag image is the frontmost window. Layered windows in front of it don't count, for instance
+// the marker that shows where the dragged object will land.
 static bool IsDragImageInFront() {
     HWND window = GetTopWindow(nullptr);
     while (window && window != drag.window &&

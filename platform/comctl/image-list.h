@@ -1,5 +1,5 @@
 #pragma once
-// Lists of images of one size, and the image that follows a drag.
+// Lists of images of one size, and the image that follows the pointer during a drag.
 
 #include "platform/kernel/types.h"
 

@@ -176,7 +176,7 @@ int ListWindow::RowByKey(WPARAM key) const {
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
-    // Without a focused row, the arrow keys move by a single row, not by a whole line or column.
+    // Without a focused row, no arrow key moves by more than one row.
     if (marks.current < 0) across = down = 1;
     const auto step = [&](int count) {
         const int to = from + count;
@@ -221,7 +221,8 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    // Moves to the row straight above or below. If the line there is too short, moves to its last row.
+    // A line may hold several rows side by side. Moves to the row straight above or below, or to the last row
+    // of that line if it is too short.
     const auto goToLine = [&](int step) {
         const CPoint start = placeAt(at);
         int to = at;

@@ -27,7 +27,7 @@ inline int WheelStep(ListKind kind, int rowHeight) {
     return ScrollLine(kind, rowHeight) * (kind == ListKind::Picker ? 1 : TmsWindows::WheelLinesPerNotch());
 }
 
-// The size of a cell for a picture with its name below it, in two lines.
+// The size of a cell with a picture and, below it, two lines for its name.
 inline CSize PictureCell(HWND window, CSize picture, int lineHeight) {
     return {std::max<int>(picture.cx + ScaledLength(window, 16), ScaledLength(window, 75)),
             picture.cy + ScaledLength(window, 8) + 2 * lineHeight};

@@ -215,7 +215,7 @@ bool TreeWindow::Read(TVITEMW& item) {
     if (item.mask & TVIF_IMAGE) item.iImage = node->image;
     if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
     if (item.mask & TVIF_CHILDREN) item.cChildren = node->first != nullptr;
-    // Callers may set only stateMask, not TVIF_STATE.
+    // Returns the state also to callers that set stateMask, but not TVIF_STATE.
     if ((item.mask & TVIF_STATE) || item.stateMask)
         item.state = item.stateMask ? node->state & item.stateMask : node->state;
     return true;

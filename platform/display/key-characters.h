@@ -6,9 +6,9 @@
 struct KeyCharacters {
     using Row = std::array<wchar_t, 2>;
     std::array<Row, 256> typed = {};
-    // Further characters by which shortcuts may refer to a key. A key with a Greek letter also has a Latin
-    // one. A character like "[" that a Latin layout types only with AltGr, or not at all, belongs to the key
-    // that has it on an American keyboard.
+    // Further characters by which shortcuts may refer to a key, such as the Latin letter of a Greek key. A
+    // German keyboard types "[" only with AltGr; there, shortcuts with "[" use the key that has "[" on an
+    // American keyboard.
     std::array<Row, 256> latin = {};
 
     bool operator==(const KeyCharacters&) const = default;

@@ -15,8 +15,8 @@
 namespace TmsDisplay {
 namespace {
 
-// Returns the character that an American keyboard has at a position, which is an XKB name like "AD01". 0: it
-// has no key there. nullopt: the key is the space bar, on the number pad, or types no character.
+// Returns the character of an American keyboard at the position `place`, an XKB name like "AD01". 0: it has
+// no key there. nullopt: the key is the space bar, on the number pad, or types no character.
 std::optional<wchar_t> GetAmericanCharacter(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};
@@ -92,9 +92,9 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     return accent.size() == 1 ? accent[0] : L'\0';
 }
 
-// Returns the layout whose Latin letters shortcuts use: the current one or, if that is Greek for instance,
-// another one of the user's layouts. If none has Latin letters, returns the number of layouts, and shortcuts
-// use the letters of an American keyboard.
+// Returns the index of the layout from which shortcuts take their Latin letters: the current one or, if that
+// is Greek for instance, another one of the user's layouts. If none has Latin letters, returns an index past
+// the last layout, and shortcuts use the letters of an American keyboard.
 uint32_t Keyboard::FindLatinLayout() const {
     const auto isLatin = [this](uint32_t which) {
         std::bitset<26> letters;

@@ -32,12 +32,12 @@ public:
     // changes the next letter.
     std::wstring TextOf(uint32_t code);
     std::string PlainTextOf(uint32_t code) const;  // ignores an accent that was typed before; UTF-8
-    // Whether the key is AltGr, which selects characters: in many layouts the right Alt key. It is reported
-    // as Ctrl+Alt, because Alt alone would open the menu bar, and turn the characters into shortcuts.
+    // Whether the key is AltGr: in many layouts the right Alt key. Callers report it as Ctrl+Alt, because Alt
+    // alone would open the menu bar, and characters typed with Alt would count as shortcuts.
     bool IsAltGraph(uint32_t code) const;
     bool IsDeadKey(uint32_t code) const;  // its accent is combined with the next letter
-    // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed: sticky keys,
-    // and keys of programs that simulate typing. `isPressed`: whether a key is really held.
+    // Returns those of Shift, Ctrl and Alt that apply although no such key is held: with sticky keys, or when
+    // a program simulates typing. `isPressed` tells whether a virtual key is held.
     std::vector<int> FindLatchedModifiers(const std::function<bool(int)>& isPressed) const;
 
 private:

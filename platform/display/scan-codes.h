@@ -18,7 +18,7 @@ inline constexpr std::pair<uint32_t, int> kExtendedScanCodes[] = {
     {118, 0x52}, {119, 0x53}, {133, 0x5B}, {134, 0x5C}, {135, 0x5D}};
 inline constexpr uint32_t kFirstKeyCode = 8, kLastPlainKeyCode = 0x58 + kFirstKeyCode;
 
-constexpr int ToScanCode(uint32_t keyCode) {  // without kExtendedKey; 0: none
+constexpr int ToScanCode(uint32_t keyCode) {  // the result never contains kExtendedKey; 0: none
     if (keyCode < kFirstKeyCode) return 0;
     if (keyCode <= kLastPlainKeyCode) return static_cast<int>(keyCode - kFirstKeyCode);
     const auto found = std::ranges::find(kExtendedScanCodes, keyCode, &std::pair<uint32_t, int>::first);

@@ -7,7 +7,7 @@
 namespace TmsDrawing {
 namespace {
 
-// Numbers in a profile have their high bytes first. Beyond the end of the data, all bytes are 0.
+// Reads a big-endian number. Bytes beyond the end of the data count as 0.
 uint32_t NumberAt(std::string_view data, size_t at, size_t bytes = 4) {
     uint32_t number = 0;
     for (size_t i = 0; i < bytes; ++i)

@@ -27,8 +27,8 @@ void FreeDC(HDC dc);
 // same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: there is nothing to draw on,
 // for example because no bitmap is selected.
 SkCanvas* GetCanvas(HDC dc);
-// Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
-// context.
+// Creates a context that draws on this canvas, whose own clip and matrix stay in effect. The canvas must
+// outlive the context.
 HDC MakeCanvasDC(SkCanvas* canvas);
 
 SkRegion* GetRegion(HRGN region);  // null: no such region

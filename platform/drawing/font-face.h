@@ -61,13 +61,13 @@ public:
         SkGlyphID glyph;  // 0: a blank
         int16_t width;
     };
-    // Calls `visit` with each letter and its x. Returns the width of the text. nullopt: the text is not
-    // plain, or the font does not have all plain letters; `visit` may have been called for some letters
-    // nevertheless.
+    // Calls `visit` with each letter and its x. Returns the width of the text. nullopt: the text has a
+    // character that is no PlainLetter, or the font does not have all plain letters; `visit` may have been
+    // called for some letters nevertheless.
     template <class F>
     std::optional<int> VisitPlain(std::wstring_view text, F visit);
 
-    // `text`: a word without blanks that is read in one direction, or only blanks.
+    // `text`: contains no blanks, or only blanks. `isFromRight`: all of it is read from the right.
     std::shared_ptr<const ShapedWord> GetWord(std::wstring_view text, bool isFromRight);
 
     // `width`: the length of an underline or strikeout. `angle`: in degrees, counterclockwise.

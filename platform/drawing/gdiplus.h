@@ -38,7 +38,7 @@ public:
     float width;
     PenAlignment alignment = PenAlignmentCenter;
     DashStyle style = DashStyleSolid;
-    std::vector<float> pattern;  // in widths of the pen
+    std::vector<float> pattern;  // lengths of dashes and gaps, in multiples of max(width, 1)
 };
 
 class Bitmap {
@@ -74,7 +74,7 @@ public:
     Status DrawImage(const Bitmap& source, float x, float y, float width, float height);  // bicubic
 
 private:
-    SkCanvas* GetCanvas();  // null: no target
+    SkCanvas* GetCanvas();  // null: there is nothing to draw on
 
     HDC dc = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;  // only for drawing on a bitmap

@@ -7,9 +7,9 @@
 
 namespace TmsDrawing {
 
-// Computes the height of a wrapped text at any width. Its words are measured only once, so that lists can be
-// laid out anew while the user drags their edge. The height is that of DrawText with DT_WORDBREAK |
-// DT_NOPREFIX.
+// Computes the height of a wrapped text at any width. Measures each word only once, which is fast enough for
+// lists that are laid out anew while the user drags their edge. The height is that of DrawText with
+// DT_WORDBREAK | DT_NOPREFIX.
 class WrappedText {
 public:
     WrappedText() = default;

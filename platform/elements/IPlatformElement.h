@@ -143,7 +143,7 @@ public:
     virtual void ProcessEvents(int flags) = 0;
     virtual CRect ClientToScreen(const CRect& rect) const = 0;
     virtual CRect ScreenToClient(const CRect& rect) const = 0;
-    // Sets the areas that have tooltips. Empty: the whole element has them.
+    // Sets the areas that have tooltips. Empty: the whole element has tooltips.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 
     // Called by programs that use this library, never by the library itself.

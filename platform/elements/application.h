@@ -1,5 +1,5 @@
 #pragma once
-// The application object and the frame windows as the cross-platform layer sees them, and their handlers.
+// Interfaces of the application object, of frame windows and of the thumb of a spin control.
 
 #include "platform/elements/IPlatformElement.h"
 

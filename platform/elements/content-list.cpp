@@ -99,8 +99,7 @@ private:
         Invalidate(FALSE);
         CallHandler(records->events.onScrollbarChanged, orientation);
     }
-    // Each scroll bar reduces the visible size for the other one. If the client area changes, OnSized calls
-    // this function again.
+    // Showing or hiding a scroll bar changes the client area. OnSized then calls this function again.
     void UpdateBars() {
         const CRect client = ClientRect();
         const Alive alive(this);

@@ -279,7 +279,7 @@ private:
                           SkSamplingOptions(SkFilterMode::kLinear));
     }
 
-    // Calls the handlers of the messages that a window would get for the key.
+    // Reports the key to the handlers that correspond to window messages, such as onKeyDown and onChar.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
         // Alt with Ctrl is AltGr.
@@ -333,7 +333,7 @@ public:
     DocumentView(std::shared_ptr<const ViewRecords> records, PEDisplayType type, bool sendsKeyMessages)
         : window(std::move(records), sendsKeyMessages), type(type) {}
 
-    // The view fills its parent at first.
+    // The new view is as large as its parent's client area.
     bool CreateIn(PEHandle parent) {
         if (!window.CreateIn(parent, WS_VISIBLE)) return false;
         CRect rect;

@@ -248,8 +248,8 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    // The windows around the element may use a key, but not the character that it types. So the character
-    // goes straight to the focused window.
+    // The containers around the element may handle key presses, but not typed characters. So a character goes
+    // straight to the focused window.
     if (isTyped) {
         DispatchMessageW(message);
         return TRUE;
@@ -433,7 +433,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            // A handler of the focus change may have shown a message box, in which the button was released.
+            // If a focus handler has shown a message box, the mouse button may have been released meanwhile.
             if (isFocusNew && !IsHeld(event.button)) return true;
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
@@ -589,7 +589,7 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                                                      : handlers.requests->focusNextItem);
         return true;
     }
-    return isHandled && !isSystem;  // Alt must open menus and close windows, wherever the focus is
+    return isHandled && !isSystem;  // menu keys and Alt+F4 must work wherever the focus is
 }
 
 bool ElementWindow::OnKey(const KeyEvent& event) {

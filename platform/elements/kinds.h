@@ -28,7 +28,8 @@ public:
     virtual IPlatformElement* GetElement() = 0;
 };
 
-// No control uses these kinds. They exist only for the table of creation functions.
+// No control uses the kinds from here to IPlatformContainer. They exist only for the table of creation
+// functions.
 class IPlatformButton : public IPlatformKind {
 public:
     enum class SubType : int { Push = 0 };
@@ -157,8 +158,8 @@ public:
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Returns the marks, such as the current row, as indices among all items, without the groups. A reset of
-    // the model clears the marks, so the caller has to set them again.
+    // Returns the current row and the other marks, as indices among all items. The headers of groups do not
+    // count. A reset of the model clears the marks, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
@@ -215,7 +216,8 @@ public:
         CommonEventHandlers common;
     };
     virtual void SetScrollBarPosition(int position) = 0;
-    virtual void ShowScrollBar(bool show, int mode) = 0;  // `mode`: 0 vertical, 1 horizontal, 2 no scroll bar
+    // `mode`: 0 for the vertical bar, 1 for the horizontal one; has no effect if `show` is false.
+    virtual void ShowScrollBar(bool show, int mode) = 0;
     virtual int GetScrollBarPosition() const = 0;
     virtual void SetScrollBarRange(int extent) = 0;
     virtual void SetScrollBarLineStep(int step) = 0;
@@ -256,8 +258,8 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onStepped;          // an arrow button was released; also after onSliderEnded
-        std::function<void(bool)> onSliderEnded;  // true: closed by Return, false: by Escape
+        std::function<void()> onStepped;          // when an arrow button is released, and after onSliderEnded
+        std::function<void(bool)> onSliderEnded;  // the slider was closed by Return (true) or Escape (false)
     };
     struct State {  // the values of the control's properties
         double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;
@@ -315,8 +317,8 @@ public:
 // The window of the program's document. Keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
-    // The handlers for the messages of the view's window, in a fixed order. A number in a name is the
-    // position of the handler, counted from 0.
+    // The handlers for the messages of the view's window. Their order is fixed. The number in a name such as
+    // `unused4` is the position of the handler, counted from 0.
     struct MessageHandlers {
         using Key = std::function<void(UINT, UINT, UINT)>;
         using Mouse = std::function<void(UINT, CPoint)>;

@@ -93,7 +93,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        // `count` is the number of all items. With groups, only the rows that are shown are counted.
+        // The caller's `count` lacks the headers of groups, and includes the items of collapsed groups.
         if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
@@ -456,7 +456,7 @@ private:
     // The last position of the pointer on the screen. A WM_MOUSEMOVE without a movement does not change the
     // hot row.
     CPoint lastPointer;
-    int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
+    int draggedColumn = -1, columnGrip = 0;  // columnGrip: distance from the pointer to the dragged edge
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to once the list is high enough to show rows; -1: none
@@ -643,7 +643,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     // Without a current row, a key that leads beyond the first or last row goes to that row.
     if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;
     if (to < 0 || to >= rows.GetCount()) return true;
-    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on a group
+    if (rows.IsGroup(to)) to = NextRow(to, 1);  // Page Up or Page Down may lead to a group's header
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)

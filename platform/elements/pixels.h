@@ -31,7 +31,7 @@ private:
 };
 
 // Copies the part `rect` of the surface to the context. `corner`: where the surface's top left corner is in
-// the context. Takes no snapshot: otherwise the next drawing on the surface would first copy its pixels.
+// the context. Does not use makeImageSnapshot, which may copy the whole surface first.
 void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect, CPoint corner = CPoint());
 
 }  // namespace Framework::UI::Elements

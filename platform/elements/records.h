@@ -83,7 +83,7 @@ using KeyboardButton = uint32_t;  // a virtual key; from combo boxes, an IPlatfo
 inline constexpr uint32_t kShiftModifier = 0x02000000;
 inline constexpr uint32_t kAltModifier = 0x08000000;
 enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x10000000, Other = 0x04000000 };
-uint32_t CurrentModifierWord(ControlModifier control);  // the keys held during the current message
+uint32_t CurrentModifierWord(ControlModifier control);  // the modifier keys held during the current message
 
 struct EventResult {
     uint32_t value = 0;  // set by the handlers of drag and drop events: the drop effect

@@ -50,7 +50,8 @@ bool ScrollAxis::MoveBy(int code) {
         case SB_BOTTOM:
             return MoveTo(GetLast());
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: {  // the message contains only 16 bits of the position
+        case SB_THUMBPOSITION: {
+            // Asks the scroll bar for the position, because the message has only 16 bits of it.
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             ::GetScrollInfo(window.m_hWnd, Bar(), &info);
             return MoveTo(info.nTrackPos);

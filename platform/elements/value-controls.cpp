@@ -74,8 +74,8 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
-    // Return accepts the digits that are still being typed, and Escape discards them. But if the date field
-    // uses the key itself, this function does nothing.
+    // Return accepts the digits that are still being typed, and Escape discards them. Does nothing if the
+    // date field handles the key itself, for instance to close its calendar.
     void OnKeyBeforeFocus(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);

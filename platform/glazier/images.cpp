@@ -18,7 +18,6 @@ namespace {
 using Text = TmsStringT<wchar_t>;
 constexpr std::wstring_view iconScheme = L"guid://";
 
-// Pixels that are ready to be drawn.
 struct Pixels {
     Pixels() = default;
     explicit Pixels(SkBitmap bitmap) {
@@ -67,7 +66,7 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
-        constexpr float shown = 0.62f;  // gives strokes a contrast of about 3 : 1 to the background
+        constexpr float shown = 0.62f;  // opacity; gives strokes a contrast of about 3 : 1 to the background
         add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, shown, 0});
     } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;
@@ -215,7 +214,7 @@ public:
                        : Resources::LoadPicture(text, wanted);
         };
         auto picture = get(std::max(size, 0));
-        // If no size is given, a picture lower than 48 pixels is loaded again for that height. So a vector
+        // If no size is given and the picture is lower than 48 pixels, asks for a height of 48. So a vector
         // drawing stays sharp when it is drawn larger.
         constexpr int large = 48;
         if (size <= 0 && picture && picture->height() < large) picture = get(large);

@@ -98,7 +98,7 @@ public:
 
     CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
         if (widthLimit <= 0) return LinesExtent(text.AsView(), font);
-        // Measures with DrawText, which also paints wrapped texts.
+        // Wrapped texts are painted with DrawText, so they are measured with it, too.
         static const HDC ruler = CreateCompatibleDC(nullptr);
         SelectObject(ruler, FontHandle(font));
         RECT rect;
@@ -178,7 +178,7 @@ const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
 const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
 
 TmsKernel::SideThread PrepareText() {
-    // GetColors also loads the desktop's settings, which may name the font. This must happen before the
+    // GetColors also loads the desktop's settings, which may name the font. This must happen before the new
     // thread creates the font.
     const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
     return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {

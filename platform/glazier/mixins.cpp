@@ -88,8 +88,8 @@ const IMixinHost::CommonListeners& WindowMixinHost::CommonEventHandlers() {
     return *handlers;
 }
 
-// No message reports a new dpi, so the dpi is compared at messages that follow a change: the parent may
-// reposition its child windows, and a move to another monitor repaints them.
+// The window gets no message about a new dpi. So this compares the dpi at messages that follow such a change,
+// for instance WM_PAINT after a move to another monitor.
 LRESULT WLegacyPanelHelper::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
     const bool mayFollowNewDpi = message == WM_WINDOWPOSCHANGED || message == WM_SETFONT ||
                                  message == WM_DISPLAYCHANGE || message == WM_PAINT;

@@ -73,9 +73,9 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// A window or an element that contains parts without windows of their own. If it is an element, the parts
-// attach listeners for its events: it must copy them, and keep the copies until they are detached with the
-// same key.
+// A window or an element that contains parts without windows of their own. If the host is an element, its
+// parts attach listeners for its events. The host must copy each listener, and keep the copy until the part
+// detaches it with the same key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -228,7 +228,8 @@ public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
     virtual bool TakesMouseDrag() { return true; }
-    // True: a release far from the press may still be a click, unless a drag has begun.
+    // True: both points are on the same part, for instance a cell. Otherwise only a release near the press is
+    // a click.
     virtual bool IsOnPressed(CPoint /*pressed*/, CPoint /*released*/) { return false; }
 
 protected:

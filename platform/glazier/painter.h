@@ -79,11 +79,12 @@ public:
         int alignment = 48;
         int unused = 0;
         bool flag = false;
+        // 2: an "&" in the caption marks the letter to underline. Other values: every "&" is shown.
         int layout = 3;
         bool opensSubmenu = false;  // menu rows only: an arrow at the end
     };
     struct Button {
-        Content content;  // a turned font turns the whole face except the picture
+        Content content;  // with a vertical font, the whole button is turned, except the picture
         ButtonColors colors;
         CRect rect;
         unsigned state = State_Normal;
@@ -132,9 +133,10 @@ public:
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                            int tabSide);
 
-    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. DrawUIText draws
-    // one line, which ends in an ellipsis if it is too long, and ignores `layout`. In buttons and menu rows,
-    // layout 2 means that an "&" marks the letter to underline; otherwise every "&" is shown.
+    // Texts and buttons
+    //
+    // Draws one line, which ends in an ellipsis if it is too long. `alignment`: 4 at the side where reading
+    // begins, 8 right, 48 centred. `layout` has no effect.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
@@ -172,8 +174,8 @@ public:
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
                             int alignment = 4);
 
-    // Called by programs that use this library, never by the library itself. They convert the style word of a
-    // split button to that of a bitmap button, and the latter to PartState bits.
+    // Called by programs that use this library, never by the library itself. These functions convert the
+    // style word of a split button to that of a bitmap button, and the latter to PartState bits.
     static unsigned BMBStyleFromSBSStyle(unsigned style);
     static unsigned GetStateFromBMBStyle(unsigned style);
 

@@ -84,8 +84,8 @@ void WScrollMixin::ScrollTo(CPoint newPosition) {
     OnScrollChanged();
 }
 
-// Showing or hiding a bar changes the view, and the owner may then call ScrollSetVirtualSize from inside this
-// function. Repeats until nothing changes, but only a few times.
+// A scroll bar that appears or disappears changes the size of the view, and the owner may then change the
+// size of the contents. So the bars are updated until nothing changes, but only a few times.
 void WScrollMixin::ScrollUpdate() {
     if (isUpdating) {
         isStale = true;

@@ -17,7 +17,8 @@ CRect WorkRect(HMONITOR monitor) {
     return GetMonitorInfoW(monitor, &info) ? CRect(info.rcWork) : CRect();
 }
 
-// Moves the rectangle into the work area. One that is too large begins at the area's top left corner.
+// Moves the rectangle into the work area. If the rectangle is larger than the area, its top left corner is
+// still inside.
 bool MoveInto(CRect& rect, const CRect& area) {
     const CRect before = rect;
     rect.MoveToX(std::max(std::min<int>(rect.left, area.right - rect.Width()), area.left));
@@ -53,7 +54,8 @@ CRect GetVirtualScreenRect() {
             CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
-// Capture. Elements may be registered and removed while the list is walked.
+// Mouse capture. The loops use a copy of the list of elements, because an element may change the list when it
+// is called.
 
 bool TmsIsMouseCaptured() {
     if (GetCapture()) return true;

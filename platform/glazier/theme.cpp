@@ -37,7 +37,7 @@ constexpr SchemeColors darkColors = Colors({
 });
 
 constexpr int none = -1;
-// For each ButtonColors::State the numbers of the scheme colours of fill, border, text and glyph.
+// One row for each ButtonColors::State: fill, border, text and glyph, as indices of the scheme's colours.
 using LookTable = std::array<std::array<int, 4>, 8>;
 constexpr LookTable raisedLook = {{{2, 12, 25, 23},
                                    {3, 15, 25, 25},
@@ -114,7 +114,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
         case Style_CellLabel:
             CopyState(colors, State::Rest, {State::Hot, State::Pressed, State::Checked, State::CheckedHot});
             break;
-        case Style_RowCaption:  // only the row behind the caption looks hot or pressed
+        case Style_RowCaption:  // captions in rows do not look hot or pressed
             CopyState(colors, State::Rest, {State::Hot, State::Pressed});
             break;
         case Style_PrimeRow:

@@ -85,9 +85,9 @@ protected:
     virtual void OnThingHotChanged() {}
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
-    // Called for events inside the rectangle. Buttons: 1 left, 2 middle, 3 right. The last argument has the
-    // flags of the mouse message, or the modifiers if the part is on an element without a window. True:
-    // handled, and the remaining parts do not get the event.
+    // Called for events inside the rectangle. The `int` is the mouse button: 1 left, 2 middle, 3 right. The
+    // `unsigned` has the flags of the mouse message, or the modifiers if the part is on an element without a
+    // window. True: handled, and the remaining parts do not get the event.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
@@ -145,7 +145,7 @@ private:
     TmsStringT<wchar_t> key;
 };
 
-// A small button: a caption, an icon or a picture.
+// A small button with a caption, an icon or a picture.
 template <class Thing>
 class Button : public Thing {
 public:
@@ -166,8 +166,7 @@ public:
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
-    // Alignment as in WGlazier::DrawUIText. Layout 5: the caption is scaled like the button (ThingSetScale).
-    // Other layouts make no difference.
+    // Alignment as in WGlazier::DrawUIText. ThingSetScale scales the text only if the layout is 5.
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);

@@ -19,8 +19,8 @@ public:
 
     void Subscribe(const Tick& newTick) { tick = newTick; }
     void Unsubscribe() { tick = {}; }
-    // Restarts a running timer. With 0 the first tick comes as soon as the message queue is empty, the next
-    // ones at the shortest interval.
+    // Also restarts a running timer. With 0 the first tick comes as soon as the message queue is empty, the
+    // next ones at the shortest interval.
     void Start(unsigned milliseconds);
     void Stop();
     bool IsRunning() const { return id != 0; }

@@ -7,8 +7,8 @@ namespace Glazier {
 inline constexpr UINT WM_POINTERENTERED = 0xB403;
 inline constexpr UINT WM_POINTERLEFT = 0xB404;
 
-// Calls `notify` once when the pointer leaves the window's frame, also when it moves into the client area. A
-// later call replaces this request, even if it is for another window.
+// Calls `notify` once when the pointer leaves the window's non-client area. A later call replaces this
+// request, even if it is for another window.
 void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 
 // Whether the pointer has moved far enough from the press to begin a drag.

@@ -22,9 +22,8 @@
 #include "platform/windows/system.h"
 
 // The sender writes each command to a separate file and announces it by a message to all programs. The
-// process that takes the command renames the file. If nobody takes it in time, the sender removes the file,
-// and `Give` returns false. The name ends in ".taken" while the command is carried out, and in ".refused"
-// when it is returned to the sender.
+// receiver appends ".taken" to the file's name while it carries out the command, or ".refused" if it refuses
+// the command. If neither happens in time, the sender removes the file, and `Give` returns false.
 namespace {
 
 using Str = TmsStringT<wchar_t>;

@@ -100,8 +100,8 @@ private:
     std::shared_ptr<SharedMutex> mutex;
 };
 
-// Returns the mutex of this lock file. It is never deleted, because a thread may still own it after its last
-// handle was closed.
+// Returns the mutex of this lock file. The mutex is never deleted, because a thread may still own it after
+// all handles to it were closed.
 std::shared_ptr<SharedMutex> FindMutex(const std::string& path) {
     static std::mutex& guard = *new std::mutex;
     static auto& mutexes = *new std::map<std::string, std::shared_ptr<SharedMutex>>;
@@ -150,7 +150,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
     if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
-    Sleep(milliseconds);  // `object` is this process, which cannot end while it waits for itself
+    Sleep(milliseconds);  // `object` is this process: waiting for its end can only time out
     return WAIT_TIMEOUT;
 }
 

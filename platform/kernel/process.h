@@ -10,7 +10,8 @@
 HANDLE GetCurrentProcess();
 DWORD GetCurrentProcessId();  // never 0
 DWORD GetCurrentThreadId();
-BOOL TerminateProcess(HANDLE process, UINT exitCode);  // no clean-up; fails for other processes
+// Ends this process at once, without running destructors. Fails for every other process.
+BOOL TerminateProcess(HANDLE process, UINT exitCode);
 
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD WAIT_OBJECT_0 = 0;
@@ -42,14 +43,15 @@ public:
 };
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes it
 
-// A mutex for all processes that use this lock file. By convention it protects the folder of the file.
+// Returns a mutex that is shared by all processes that use the same lock file. By convention, it protects the
+// other files in the lock file's folder.
 HANDLE CreateFileMutex(const wchar_t* path);
 
 // Limits the time of every WaitForSingleObject, so that tests of long timeouts are quick. INFINITE: no limit.
 void SetWaitLimit(DWORD milliseconds);
 
-// For tests: passes the texts of OutputDebugStringW to this function instead of writing them. Null ends that.
 using LogFunction = void (*)(std::wstring_view text);
+// For tests: passes the texts of OutputDebugStringW to `log` instead of writing them. Null ends that.
 void SetLog(LogFunction log);
 
 }  // namespace TmsKernel

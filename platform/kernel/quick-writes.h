@@ -2,8 +2,9 @@
 
 namespace TmsKernel {
 
-// While an object with `isEnabled` exists, ReplaceFile does not wait for the disk on this thread. A power cut
-// may then leave a written file empty, so use this class only for files that can be made anew.
+// While a thread has an object with `isEnabled`, its calls of ReplaceFile do not wait until the data is on
+// the disk. A power cut may then leave the file empty, so use this class only for files that can be created
+// again.
 class QuickWrites {
 public:
     explicit QuickWrites(bool isEnabled = true);

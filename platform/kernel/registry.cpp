@@ -126,7 +126,8 @@ struct Registry {
     std::unordered_map<HKEY, OpenKey> keys;
     uintptr_t lastKey = 0x1000;  // number of the last handle; handles are never reused
     TmsKernel::RegistryTree machine;
-    std::optional<std::string> machineState;  // state of the files that `machine` was read from
+    // The MachineFiles::state when `machine` was last read, to notice when the installation's files change.
+    std::optional<std::string> machineState;
 
     std::optional<OpenKey> Find(HKEY key) {
         if (key == HKEY_CURRENT_USER) return OpenKey{"HKEY_CURRENT_USER", KEY_ALL_ACCESS};
@@ -171,7 +172,7 @@ private:
     void AddMachineFacts();
 };
 
-// Reads the machine part, at first and whenever the installation's files have changed.
+// Reads the machine part if that was not done yet, or if the installation's files have changed since.
 void Registry::ReadMachinePart() {
     const TmsKernel::MachineFiles files = TmsKernel::FindMachineFiles();
     if (machineState == files.state) return;
@@ -185,8 +186,8 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// Adds the machine part that an older version of this library may have written to the user's file. The files
-// of the installation override its values.
+// Copies the key `path`, with all keys below it, from the user's file to `machine`. An older version of this
+// library may have written it there. The installation's files, which are read later, override its values.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));

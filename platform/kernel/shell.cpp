@@ -84,8 +84,8 @@ const std::vector<Printer>& Printers() {
     return known = ReadPrinters();
 }
 
-// Writes the data to which records point, such as texts, into a buffer. The room before the data is for the
-// records, which the caller writes. Data that does not fit is only counted.
+// Writes texts and other data into a buffer, behind the records that point to them. The caller writes the
+// records. Data that does not fit is not written, but counted by Needed.
 class RecordDataWriter {
 public:
     RecordDataWriter(void* target, DWORD size, size_t recordBytes)

@@ -26,8 +26,9 @@ DWORD_PTR SHGetFileInfoW(const wchar_t* path, DWORD attributes, SHFILEINFOW* inf
 UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count);
 HICON ExtractIconW(HINSTANCE instance, const wchar_t* file, UINT index);
 
-// Printers. Sizes are in bytes; call a function without a buffer to get the size needed. The texts are stored
-// behind the records in the same buffer.
+// Printers. EnumPrintersW and GetPrinterDriverW fill a buffer with records, followed by the texts and other
+// data to which the records point. A call without a buffer sets `needed` to the size that the buffer must
+// have, in bytes.
 struct DEVMODEW {
     WORD dmDriverVersion = 0;
 };
@@ -57,8 +58,8 @@ UINT ImmGetVirtualKey(HWND window);  // the key that SetProcessKey has set
 // nothing if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
-// The functions of the taskbar are looked up by name in "dwmapi.dll", "shell32.dll" and "propsys.dll". Only
-// tests register these modules; otherwise the functions do not exist.
+// Types and constants for the taskbar's functions, which callers look up by name in "dwmapi.dll",
+// "shell32.dll" and "propsys.dll". Only tests register these modules; otherwise the functions do not exist.
 using HTHUMBNAIL = HANDLE;
 struct DWM_THUMBNAIL_PROPERTIES {
     DWORD dwFlags = 0;

@@ -6,8 +6,8 @@ namespace TmsKernel {
 
 SideThread::SideThread(std::function<void()> newWork) : work(std::move(newWork)) {
     if (!work) return;
-    // Keeps the new thread off this thread's processor, if there are others. The system might let it wait for
-    // this processor, even while another processor is idle.
+    // Keeps the new thread off the processor that runs this thread, if there are other processors. The system
+    // might make the new thread wait for that processor, even while another one is idle.
     cpu_set_t others;
     sched_getaffinity(0, sizeof others, &others);
     CPU_CLR(sched_getcpu(), &others);

@@ -34,9 +34,9 @@ std::string ReadWord(const std::filesystem::path& file) {
     return word;
 }
 
-// Returns "Maker Device" from the list of PCI devices that most systems have, or only "Maker" if the device
-// is not in the list. A maker's line is "8086  Maker", a device's line below it "\t3e9b  Device". The codes
-// are given as "0x3e9b".
+// Looks up a device by codes such as "0x8086" and "0x3e9b" in the list of PCI devices that most systems have.
+// Returns "Maker Device", or only "Maker" if the device is not in the list, or "". In the list, a maker's
+// line is "8086  Maker", and a device's line below it "\t3e9b  Device".
 std::string FindPciName(const std::string& root, const std::string& maker, const std::string& device) {
     if (maker.size() < 6 || device.size() < 6) return {};
     std::ifstream names(root + "/usr/share/misc/pci.ids");

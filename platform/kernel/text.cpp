@@ -97,7 +97,7 @@ double ReadDouble(const wchar_t* text, const wchar_t** end) {
     const bool isNegative = *start == L'-';
     if (*start == L'-' || *start == L'+') ++start;
 
-    // Finds the end of the number, so that the standard reader only gets digits, ".", "e" and signs.
+    // Finds the end of the number, so that from_chars and strtod_l only get digits, ".", "e" and signs.
     const auto isDigit = [](wchar_t c) { return c >= L'0' && c <= L'9'; };
     const wchar_t* c = start;
     while (isDigit(*c)) ++c;

@@ -20,9 +20,9 @@ int32_t TruncateToInt(double value);  // NaN and values out of range give -21474
 // Writes only as many digits as are needed to read the same number again. The decimal point is always ".".
 std::wstring DoubleToText(double value);
 
-bool IsBlank(wchar_t c);      // tab, LF, VT, FF, CR, space
-bool IsLetter(wchar_t c);     // of any script
-wchar_t FoldCase(wchar_t c);  // always one character; does not depend on the locale
+bool IsBlank(wchar_t c);   // tab, LF, VT, FF, CR, space
+bool IsLetter(wchar_t c);  // of any script
+wchar_t FoldCase(wchar_t c);
 int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
 std::string ToUtf8(std::wstring_view text);

@@ -73,7 +73,7 @@ struct SIZE {
     LONG cx = 0, cy = 0;
     bool operator==(const SIZE&) const = default;
 };
-// The right and bottom edges are outside of the rectangle.
+// Points with x = `right` or y = `bottom` are outside of the rectangle.
 struct RECT {
     LONG left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const RECT&) const = default;

@@ -29,7 +29,8 @@ AFX_THREAD_STATE* AfxGetThreadState() {
 void AfxAddTemporaries(void (*sweep)(int)) { Sweepers().push_back(sweep); }
 
 void AfxDeleteTemporaries() {
-    // In an inner message loop, keeps the temporary objects that handlers outside this loop still use.
+    // Functions that have opened an inner message loop may still use their temporary objects, so these are
+    // kept.
     const AFX_THREAD_STATE& state = *AfxGetThreadState();
     const bool inner = state.m_nDispatchDepth || state.m_nModalLoops;
     for (const auto sweep : Sweepers()) sweep(inner ? state.m_nDispatchDepth + 1 : 0);
@@ -86,7 +87,7 @@ BOOL Pump(CWinThread* thread) {
 
     // Inner loops overwrite m_msgCur, so the message is handled from a copy.
     {
-        const AfxHandling handling(message.hwnd, true);  // for AfxHandling::IsRunning
+        const AfxHandling handling(message.hwnd, true);  // registers the window for AfxHandling::IsRunning
         const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
         BOOL handled = TRUE;
         try {

@@ -6,13 +6,14 @@
 // What all message loops of a thread share.
 struct AFX_THREAD_STATE {
     MSG m_msgCur;  // the message last taken from the queue
-    // The message that is being offered to PreTranslateMessage, or the focus message or WM_INITDIALOG that a
-    // window is handling. Null: none.
+    // The message that PreTranslateMessage is being called with; null: none. For focus messages and
+    // WM_INITDIALOG it is also set while the window handles them.
     const MSG* m_pMsgPreTranslated = nullptr;
     const MSG* m_pMsgInDispatch = nullptr;  // returned by CWnd::GetCurrentMessage
     int m_nDispatchDepth = 0;               // number of handlers that have not returned
     int m_nModalLoops = 0;
-    UINT m_nMsgLast = 0;  // last mouse move: another one to the same point starts no idle work
+    // The code and position of the last mouse move. Another move with the same values starts no idle work.
+    UINT m_nMsgLast = 0;
     CPoint m_ptCursorLast;
 };
 AFX_THREAD_STATE* AfxGetThreadState();
@@ -31,7 +32,8 @@ public:
     virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;
-    CWnd* m_pActiveWnd = nullptr;  // to be set by a program while it is active in place in another program
+    // To be set by the program: its window that is embedded in another program's window and active there.
+    CWnd* m_pActiveWnd = nullptr;
 };
 
 class CWinApp : public CWinThread {

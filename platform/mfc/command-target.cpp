@@ -153,14 +153,14 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
 
         const UINT now = count();
         if (state.m_nIndex + 1 <= index) {
-            // The handler has set the index back. Skips the entries with consecutive ids that it has
-            // inserted: they have their state already.
+            // The handler has lowered m_nIndex. If it has inserted entries with consecutive ids, these are
+            // skipped: they need no update.
             UINT next = index;
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries: goes back by as many entries, then skips those with the id
-            // that was just handled.
+            // The handler has removed entries. Goes back by their number, so that no other entry is missed.
+            // Entries with the id m_nID are then skipped, because this id has been handled.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

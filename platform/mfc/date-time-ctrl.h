@@ -16,13 +16,12 @@ public:
     void SetEmpty();
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
-    void EndInput(bool accepts);  // see DTM_ENDINPUT
+    void EndInput(bool accepts);  // true: accepts the chosen day or the typed text; false: discards it
     // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date that the user has
-    // chosen. nullopt: the calendar is still open, it closes with an unchanged date, or the field has no
-    // date.
+    // chosen. nullopt: the calendar is open or was closed without a change, or the field has no date.
     std::optional<COleDateTime> ReadChoice(UINT notification);
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime formerTime;  // the date when the calendar opened, or the one that a later SetTime has set
+    COleDateTime formerTime;  // if the calendar closes with this date, the user has not changed it
 };

@@ -29,7 +29,7 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
     if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
     const double days = static_cast<double>((sys_days(date) - Epoch).count());
     const double time = (hour * 3600 + minute * 60 + second) / static_cast<double>(DaySeconds);
-    return days < 0 ? days - time : days + time;  // the fraction is always the time since midnight
+    return days < 0 ? days - time : days + time;  // day -1 at 6:00 is -1.25
 }
 
 // The year that is meant by one, two or four digits. 0: three digits are an unfinished year.

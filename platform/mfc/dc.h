@@ -107,8 +107,8 @@ public:
     BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
-    // These functions return the object that was selected before, so that the caller can restore it. A region
-    // becomes the clip region instead.
+    // These functions return the object that was selected before, so that the caller can restore it.
+    // Exception: the function for regions sets the clip region.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);

@@ -314,7 +314,7 @@ private:
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
         if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
-            RememberFileName();  // the user may want to save a file of this name in the folder
+            RememberFileName();  // the user may have meant a file of this name, not the folder
             return OpenFolder(given);
         }
 

@@ -18,8 +18,8 @@ public:
     std::wstring GetFileName() const;
     std::wstring GetFileExt() const;
 
-    // Makes a later dialog return this path without asking the user; an empty path cancels that dialog, and
-    // "?" shows the program's own dialog. Without a screen, a dialog is also cancelled if the queue is empty.
+    // Queues the answer to a later dialog: a path, or an empty text to cancel. "?" shows CFileDialog's own
+    // dialog, never the desktop's. Without a screen, a dialog is also cancelled if the queue is empty.
     static void QueueAnswer(std::wstring path);
 
 private:

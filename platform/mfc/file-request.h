@@ -11,7 +11,7 @@ class CWnd;
 struct FileRequest : TmsDisplay::FileDialogOptions {
     DWORD flags = 0;
     std::wstring extension;
-    std::vector<TmsStringT<wchar_t>> patterns;  // which files are listed at first
+    std::vector<TmsStringT<wchar_t>> patterns;  // the filter when the dialog opens, such as "*.txt"
     CWnd* parent = nullptr;
 };
 

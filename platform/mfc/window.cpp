@@ -87,8 +87,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // These messages are sent, not posted, but PreTranslateMessage gets them, too. m_pMsgPreTranslated
-        // points to them then, and again here, while the window handles them.
+        // m_pMsgPreTranslated points to these messages not only during PreTranslateMessage, but also while a
+        // window handles them.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;
@@ -524,8 +524,8 @@ static HWND GetFrameAbove(HWND popup) {
 
 BOOL CWnd::HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating) {
     const UINT command = id & 0xFFF0;
-    // Passes on only the commands of Alt, F10 and Alt+F4. All others, such as moving, are for the floating
-    // window.
+    // Only the commands of Alt, F10 and Alt+F4 are for the frame. Others, such as moving, are for the
+    // floating window itself.
     if (command != SC_KEYMENU && (command != SC_CLOSE || lParam != 0)) return FALSE;
     const HWND window = AfxSafeHwnd(floating), frame = GetFrameAbove(window);
     if (!frame) return FALSE;

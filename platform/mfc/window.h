@@ -11,10 +11,10 @@
 #include <string>
 #include <string_view>
 
-// Control bits of a window, in CWnd::m_nFlags.
+// Bits of CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
-inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // set on a frame when a pop-up makes it look active
+inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // EndDialog clears this bit to end the modal loop
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // set on a frame when a pop-up makes the frame look active
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // set while the window sends WM_NCACTIVATE to its frame
 
 // A window and its messages. The object gets all messages of a window that it creates, from the first to the
@@ -81,7 +81,7 @@ public:
     CWnd* GetOwner() const;  // the owner set by SetOwner, or else the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
-    CWnd* GetParentOwner() const;  // nearest window that is no child, starting with this one
+    CWnd* GetParentOwner() const;  // this window, or for a child window, the top-level window around it
     virtual BOOL IsFrameWnd() const { return FALSE; }
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
@@ -90,9 +90,9 @@ public:
     CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
     CWnd* GetTopWindow() const;
     CWnd* GetLastActivePopup() const;
-    // The window that should own a new dialog: `parent`, or, if `parent` is a child window, its nearest
-    // ancestor that is not. If `parent` is null: the innermost modal dialog, or if none is open, the last
-    // active pop-up of the frame in which the user works. Dialogs that have been ended do not count.
+    // Returns the owner for a new dialog: the top-level window of `parent`. If `parent` is null, the owner is
+    // the innermost open modal dialog. If none is open, it is the last active window of the frame in which
+    // the user works.
     static CWnd* GetSafeOwner_(CWnd* parent);
     static CWnd* GetDesktopWindow();
     static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);
@@ -289,7 +289,7 @@ template <class T>
 T* AfxTemporary(HWND window);
 void AfxDeleteTemporaries();
 
-// Silences a false warning: the destructor removes the address of this object from the window's list.
+// GCC warns that a CWnd keeps the address of a local Alive object. That is safe, because ~Alive removes it.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
 inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
@@ -316,8 +316,8 @@ public:
     void SetActiveView(CWnd* view) { m_hWndActiveView = AfxSafeHwnd(view); }
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Called with TRUE when the framework has started and after a component was removed, for frames that have
-    // to arrange their content anew.
+    // Called at the end of the framework's start, and after a component was removed, so that the frame can
+    // arrange its content anew. The argument is always TRUE.
     virtual void OnContentChanged(BOOL) {}
 
 protected:

@@ -20,8 +20,8 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
-    // Provides the data, or null; holds a reference. While this is set, `entries` keeps the blocks that
-    // GetClipboardData has returned.
+    // Null if the content is in `entries`. Otherwise this object provides it, and `entries` keeps the blocks
+    // that GetClipboardData has returned. The clipboard holds a reference to it.
     IDataObject* source = nullptr;
     TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
     std::vector<HWND> listeners;

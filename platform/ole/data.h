@@ -21,7 +21,7 @@ BOOL EmptyClipboard();
 HANDLE SetClipboardData(UINT format, HANDLE block);  // null: failed, the caller still owns the block
 HANDLE GetClipboardData(UINT format);                // the clipboard keeps the block
 BOOL IsClipboardFormatAvailable(UINT format);
-UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000
+UINT RegisterClipboardFormatW(const wchar_t* name);  // returns the same number for the same name
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
 BOOL AddClipboardFormatListener(HWND window);  // posts WM_CLIPBOARDUPDATE to the window after each change
 BOOL RemoveClipboardFormatListener(HWND window);
@@ -48,7 +48,7 @@ inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0,
 
 HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();  // replaces an IDataObject of this program by a copy of its data
+HRESULT OleFlushClipboard();  // lets the clipboard copy this program's data and release the IDataObject
 
 // Reads an IDataObject. Several readers of the same data do not affect each other.
 class COleDataObject {
@@ -146,8 +146,8 @@ private:
 
 namespace TmsOle {
 
-// Passes one drag on to the drop targets of this program, whether it has begun here or in another program.
-// After OnDragEnter each target gets either OnDragLeave or the drop, unless it is revoked before.
+// Passes one drag on to the drop targets of this program. The drag may come from another program. A target
+// that has received OnDragEnter also receives OnDragLeave or the drop, unless it is revoked first.
 class DragSession {
 public:
     DragSession(IDataObject* data, DROPEFFECT allowed);

@@ -20,7 +20,7 @@ COleDropTarget* TargetOf(HWND window) {
     return it == Targets().end() ? nullptr : it->second;
 }
 
-// Returns the first window with a drop target among the window at the point and its parents, or null.
+// Returns the window at the point if it has a drop target, else its nearest parent that has one, or null.
 HWND TargetWindowAt(POINT screen) {
     HWND window = WindowFromPoint(screen);
     while (window && !TargetOf(window)) window = GetAncestor(window, GA_PARENT);
@@ -169,8 +169,8 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // Waits for the next message. False: the program quits, or the capture is lost. `message.message` is 0
-    // after a message that was dispatched, because it was neither input nor the timer of this window.
+    // Waits for the next message. False: the program quits, or the capture is lost. Dispatches messages other
+    // than input and this window's timer, and sets `message.message` to 0.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
@@ -297,15 +297,15 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         // The drag is over: it must not be cancelled when the drop opens a dialog that takes the capture.
         if (next != S_OK) input->cancel = nullptr;
         if (next == DRAGDROP_S_DROP) {
-            // The drop gets the keys as they were while the button was down.
+            // Passes the state of the keys from before the mouse button was released.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed
                                : session.Drop(message.pt, keys);
             break;
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        // Over another program, updates the effect even if nothing has changed here, because that program
-        // announces its effect late.
+        // Skips events that change neither pointer nor keys, except over another program: there such an event
+        // can mean that the effect of a drop has changed.
         if (!moved && now == keys && !isOutside) continue;
         point = message.pt;
         keys = now;

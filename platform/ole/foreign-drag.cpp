@@ -36,8 +36,8 @@ public:
     int Drop(CPoint point) {
         const DROPEFFECT effect = session->Drop(point, MK_LBUTTON);
         session.reset();
-        // If a target has kept the data, reads all of it now, because the other program provides it only
-        // during the drag.
+        // AddRef and Release find out whether a target has kept the data. If so, reads all of it now, because
+        // the other program provides it only during the drag.
         data->AddRef();
         if (data->Release() > 1) data->ReadAll();
         return static_cast<int>(effect);

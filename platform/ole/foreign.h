@@ -10,7 +10,8 @@
 
 namespace TmsOle {
 
-// Returns texts, files, and every format whose name is a MIME type. Each is read on demand.
+// Returns the data for other programs: text, files, and all formats whose names are MIME types. The contents
+// are read only on demand.
 ExchangeData MakeExchangeData(IDataObject& data);
 
 // Data that another program offers. Each type is read on demand and then kept.

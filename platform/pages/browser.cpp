@@ -58,9 +58,8 @@ private:
     std::shared_ptr<PageElement> element;
 };
 
-// Returns the window that shows the page, or null. The browser control owns the function object. The objects
-// of a document only have weak pointers to it, because programs may keep these objects longer than the
-// control.
+// Returns the window that shows the page, or null. Documents and script windows may outlive the browser
+// control, so they only hold weak pointers to this function.
 using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {

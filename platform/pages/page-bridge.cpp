@@ -211,7 +211,7 @@ std::string PageBridge::CarryOut(const Lines& lines) {
                                            : DISPATCH_METHOD;
     VARIANT result;
     HRESULT outcome = E_FAIL;
-    std::string thrown;  // text of an exception of the program; the page needs an answer all the same
+    std::string thrown;  // text of an exception of the program, which the page gets as an error
     try {
         outcome = object->Invoke(id, flags, &parameters, &result);
     } catch (...) {

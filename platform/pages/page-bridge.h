@@ -1,6 +1,6 @@
 #pragma once
-// Lets the scripts of a page use an object of the program as `external`, and the program call functions of
-// the scripts.
+// Lets the scripts of a page use an object of the program as `external`, and lets the program call functions
+// of these scripts.
 
 #include <map>
 #include <memory>
@@ -20,7 +20,7 @@ class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
-    // `beforeCall` is called before each script that is run in the page, except while the page waits for an
+    // `beforeCall` is called before the bridge runs code in the page, unless the page is waiting for an
     // answer of the program.
     PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
                std::function<void()> beforeCall);
@@ -30,10 +30,12 @@ public:
     void Reset(bool isTrusted);
     void Close();
 
-    // Answers a prompt of the page if it is a request to the program. False: it is a question to the user.
+    // Scripts call the program by means of `prompt`. Handles such a call. False: an ordinary prompt, which
+    // the user must answer.
     bool Answer(const std::string& message, const std::string& text);
     bool IsPageWaiting() const { return isPageWaiting; }
-    void StopWaiting() { isStopped = true; }  // the page asks the user something and may not answer soon
+    // Call this when the page asks the user a question. Evaluate and Call then stop waiting for the page.
+    void StopWaiting() { isStopped = true; }
     // Returns the value of the code. nullopt: the value is not a text, the code has failed, or the page has
     // not answered in time.
     std::optional<std::string> Evaluate(const std::string& code);
@@ -58,13 +60,14 @@ private:
     IEnginePage* page;
     const std::function<Object()> getExternal;
     const std::function<void()> beforeCall;
-    const std::string token;  // secret of the pages that may use `external`
+    const std::string token;  // secret that marks requests from pages that may use `external`
     bool isTrusted = false;
     bool isPageWaiting = false;  // the page is blocked until the program answers
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers that must wait, because the page is still running a function that the program has called.
+    // Answers that cannot be sent to the page yet, because it is still running a function that the program
+    // has called.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
     std::map<int, Object> objects;        // objects of the program that the page uses

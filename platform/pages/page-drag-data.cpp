@@ -42,9 +42,9 @@ std::vector<BYTE> ToBlock(const std::string& type, const std::string& text) {
     return copy;
 }
 
-// The types and texts of the data that a page can use: plain text, and formats whose names are MIME types,
-// except pictures. If the data contains files, trusted pages also get their addresses, and other pages only
-// learn that there are files. `needsTexts` false: only the types are needed.
+// Returns the types and texts that a page can use: plain text, and formats whose names are MIME types, except
+// pictures. If there are files, a trusted page also gets their addresses; an untrusted page only learns that
+// there are files. `needsTexts` false: only the types are needed.
 std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr& data, bool isTrusted,
                                                          bool needsTexts) {
     std::vector<std::pair<std::string, std::string>> texts;
@@ -96,7 +96,7 @@ SkBitmap GetDraggedPicture(const std::string& address, const std::string& place,
 
 DWORD ParseEffect(const std::string& name) {
     if (name == "all" || name == "uninitialized") return DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
-    const auto has = [&](const char* part) {  // also finds the second word, as in "copyMove"
+    const auto has = [&](const char* part) {  // also finds `part` capitalized, as "move" in "copyMove"
         const std::string capital = std::string(1, static_cast<char>(std::toupper(*part))) + (part + 1);
         return name.find(part) != name.npos || name.find(capital) != name.npos;
     };
@@ -149,7 +149,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // not truncated: the page would take the part for the whole file
+        if (unknown || size > room) {  // left out, because a page cannot tell that a file is truncated
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

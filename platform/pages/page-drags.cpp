@@ -94,8 +94,8 @@ DWORD PageDrags::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
                         IDisplay::Get().IsHeadless() ? EnginePage::valueTimeout : dropEffectTimeout);
 }
 
-// Asks the page what a drop would do. If it takes too long, returns its last answer, and the page is not
-// asked again before it has answered.
+// Asks the page what a drop would do, unless an earlier question is still unanswered. If no answer comes in
+// time, returns the previous answer.
 DWORD PageDrags::AskForEffect(const char* effect, CPoint point, int timeout) {
     if (!window.CanAnswerNow()) return DROPEFFECT_NONE;
     const auto isAnswered = [this] { return pendingAnswer->has_value(); };

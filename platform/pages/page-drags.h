@@ -1,5 +1,5 @@
 #pragma once
-// Drag and drop out of a page that the engine runs, and onto it.
+// Lets the user drag out of a page that the browser engine runs, and drop onto it.
 
 #include <memory>
 #include <optional>

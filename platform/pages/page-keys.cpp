@@ -29,8 +29,7 @@ unsigned HeldModifiers() {
 }
 
 // Passes keys to the page before the dialog handles them. Tab moves between the page's fields, and leaves the
-// page after the last one. Return, Escape, Ctrl+Tab and combinations with Alt are left to the dialog; the
-// page gets them only if the owner dispatches them.
+// page after the last one. The dialog gets Return, Escape, Ctrl+Tab and combinations with Alt first.
 bool PageKeys::HandleKey(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
     if (message.message != WM_KEYDOWN || window.HasProcessEnded() || key == VK_RETURN || key == VK_ESCAPE)
@@ -167,8 +166,8 @@ void PageKeys::PlaceCaret() {
     SetCaretPos(corner.x, corner.y);
 }
 
-// `place`: how deeply the reporting frame is nested and, if a frame in it has the focus, the position of that
-// frame.
+// `place`: how deeply the reporting HTML frame is nested. If a frame inside it has the focus, the position of
+// this inner frame follows.
 void PageKeys::OnFocusedFrame(const std::string& place) {
     std::istringstream numbers(place);
     size_t depth = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Text input into a page that the engine runs, also by input methods.
+// Text input into a page that the browser engine runs, also by input methods.
 
 #include <map>
 #include <optional>
@@ -41,10 +41,10 @@ private:
     // A pressed key, which is passed on when its character follows as WM_CHAR.
     std::optional<PageKey> pendingKey;
     std::map<int, PageKey> held;  // pressed keys by virtual-key code
-    // `expectsResult`: composing has ended. Its result follows as WM_CHAR, if there is one.
+    // `expectsResult`: the composition has ended, and its text may follow as WM_CHAR messages.
     bool isComposing = false, expectsResult = false;
     std::wstring composedResult;  // the characters received so far
-    std::optional<CRect> caret;   // relative to the frame that contains it
+    std::optional<CRect> caret;   // relative to the HTML frame that contains it
     bool isPassword = false;      // the caret is in a password field
     // Positions of the HTML frames around the caret, the outermost first. Each is relative to the frame
     // around it, in CSS pixels.

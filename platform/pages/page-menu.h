@@ -1,5 +1,6 @@
 #pragma once
-// The menu of a page that the engine runs, and the exchange with the clipboard.
+// The context menu of a page that the browser engine runs, and copying between its clipboard and the
+// desktop's.
 
 #include "platform/pages/engine.h"
 

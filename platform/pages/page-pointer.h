@@ -1,5 +1,5 @@
 #pragma once
-// Mouse and touch input for a page that the engine runs, and the page's cursors and tooltips.
+// Mouse and touch input for a page that the browser engine runs, and the page's cursors and tooltips.
 
 #include <optional>
 #include <string>

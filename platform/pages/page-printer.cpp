@@ -318,8 +318,9 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // A frame without an address of its own gets the address of the shown page. So does a page that only
-    // claims to be a local file: otherwise, it could print other files of this machine.
+    // A copied frame without an address of its own gets the address of the shown page. So does a copy that
+    // claims to be a local file although the shown page is not: it could otherwise print files of this
+    // machine.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
         address = shownAddress;

@@ -23,8 +23,8 @@ using TmsPlatform::ToUtf8;
 
 }  // namespace
 
-// A foreign page may not ask anything before the user has clicked or typed in it: a workspace may contain
-// hundreds of such pages.
+// A foreign page, for instance from an imported workspace, may not ask anything before the user has clicked
+// or typed in its window: there may be hundreds of such pages.
 bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasUserInput); }
 bool PageQuestions::CanAsk() const { return !IsSilent() && window.IsWindowVisible(); }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Questions to the user from a page that the engine runs, or from its server.
+// Questions to the user from a page that the browser engine runs, or from the page's server.
 
 #include <memory>
 #include <optional>
@@ -19,7 +19,7 @@ public:
     void Silence(bool isSilenced) { isSilent = isSilenced; }
     bool IsSilent() const;
     bool HasUserInput() const { return hasUserInput; }
-    bool IsOpen() const { return dialog != nullptr; }  // the page is blocked
+    bool IsOpen() const { return dialog != nullptr; }  // true: the page waits for an answer
     bool IsUserAsked() const { return dialog || isAskingForLogin; }
 
     void Ask(DialogKind kind, const std::string& message, const std::string& text);
@@ -36,8 +36,8 @@ public:
         asksInRow = 0;
         hasUserInput = true;
     }
-    // Called before each navigation of the program. True: the user had refused further questions of the page,
-    // which may still be asking in an endless loop.
+    // Called before each navigation that the program requests. True: the page's process must be ended. The
+    // user has refused further questions, but the page may still ask them in an endless loop.
     bool OnLeave();
     void OnOtherPage() { isMuted = false; }
 

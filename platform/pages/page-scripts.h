@@ -37,14 +37,15 @@ globalThis.tms = {};
         const {left, top} = frame.getBoundingClientRect();
         return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
     };
-    // Defines the function `name` of `tms`, which gets a point in the page. It calls `own`, or, if a frame is
-    // at this point, the same function in the frame.
+    // Defines the function `tms[name]`, which calls `own(x, y, ...)`. If there is a frame at (x, y), the same
+    // function of that frame is called instead.
     const defineAt = (name, own) => {
         tms[name] = (x, y, ...values) =>
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
     // Hides some clicks from the page: those that only place the caret, or come from a drag or a long touch.
+    // `hiddenClicks` is the number of those still to come.
     let hiddenClicks = 0, hidesClick = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {
@@ -99,8 +100,8 @@ globalThis.tms = {};
         reportedCursor = shown;
     };
     for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, reportCursor, true);
-    // Reports the title of the element under the pointer, with the pointer's position in the window, in
-    // pixels, and the sides of the element relative to the pointer, in CSS pixels.
+    // Reports the title of the element under the pointer, for a tooltip. The pointer's position is reported
+    // in pixels of the window, the sides of the element in CSS pixels, relative to the pointer.
     addEventListener('mouseover', ({target, clientX, clientY, screenX, screenY}) => {
         const titled = target instanceof Element && target.closest('[title]');
         if (!titled || !titled.title) return report('tip', '');
@@ -165,8 +166,8 @@ globalThis.tms = {};
     };
     for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(reportFrame));
 
-    // While the button is held, the program sends further presses with Shift, which select text. Hides them
-    // from the page.
+    // When the user selects text by dragging, the program sends the engine a press with Shift for each move,
+    // to extend the selection. Hides these presses from the page.
     let isDown = false, isDragged = false;
     addEventListener('mousedown', event => {
         if (event.button) return;
@@ -287,8 +288,8 @@ globalThis.tms = {};
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
         return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
     });
-    // The states for undo and redo, each with its caret. Letters that are typed without a pause are undone
-    // together.
+    // For undo and redo: the contents of edited elements, with the position of the caret. Letters that are
+    // typed without a pause are undone together.
     const past = [], future = [];
     let lastTyped = 0;
     const hostOf = element => isField(element) ? element
@@ -345,8 +346,8 @@ globalThis.tms = {};
     defineForFocus('undo', () => switchState(past, future));
     defineForFocus('redo', () => switchState(future, past));
 
-    // Drags, which the engine does not support. What its DataTransfer cannot store is kept among the data,
-    // with names that begin with "tms-".
+    // Drag and drop, which the engine does not support. Its DataTransfer lacks some properties, such as
+    // `dropEffect`. They are stored as further data, whose types begin with "tms-".
     const effectOf = data => data.getData('tms-dropEffect') || 'none';
     const makeData = (pairs, effect) => {
         const data = new DataTransfer();
@@ -356,9 +357,9 @@ globalThis.tms = {};
     const sendDrag = (element, kind, x, y, dataTransfer) => element.dispatchEvent(new DragEvent(kind, {
         bubbles: true, cancelable: !/leave|end/.test(kind), composed: true, clientX: x, clientY: y, dataTransfer}));
 
+    let dragFrame = null;  // the frame in which the drag began, if any
     // Begins a drag from the page. Returns the allowed effects, the rectangle of a dragged picture, and the
     // data; empty: nothing is dragged.
-    let dragFrame = null;
     tms.dragStart = async (x, y) => {
         dragFrame = isFrame(at(x, y)) ? at(x, y) : null;
         if (dragFrame) return askFrameAt(dragFrame, 'dragStart', x, y);
@@ -407,8 +408,8 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Drags over the page. `dragOver` returns the effect that a drop would have. If it adds the word "caret",
-    // the program must click at this point to move the caret there.
+    // Drags over the page. `dragOver` returns the effect that a drop would have. If the word "caret" follows,
+    // the program must click at the point of the drag, to move the caret there.
     let hovered = null;
     // `isLate`: the drag has left before the program could use the last result of `dragOver`. So the click
     // that would place the caret does not follow.
@@ -481,7 +482,7 @@ globalThis.tms = {};
         const frames = copy.querySelectorAll('iframe');
         page.querySelectorAll('iframe').forEach((frame, i) => {
             const inner = frame.contentDocument;
-            if (!inner || !inner.documentElement) return;  // of another origin: the copy loads it again
+            if (!inner || !inner.documentElement) return;  // the copy loads frames of other origins again
             frames[i].dataset.tmsPage = copyOf(inner);
             for (const name of ['src', 'srcdoc']) frames[i].removeAttribute(name);
         });
@@ -529,9 +530,8 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
-    // The engine does not tell whether a navigation is for a frame or for the whole page. But the main frame
-    // gets "beforeunload" only if the whole page is left. It then asks `leaveQuestion`, which the program
-    // recognises.
+    // By asking `leaveQuestion`, the page reports that it is about to be replaced as a whole, not only one of
+    // its frames: the engine does not tell. The program answers the question, and the user never sees it.
     let leaveQuestion = '';
     tms.guardWayOut = mark => { leaveQuestion = mark; };
     addEventListener('beforeunload', event => {
@@ -553,9 +553,10 @@ globalThis.tms = {};
 // Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
 // Runs in every frame. The engine always reports a light scheme to pages. So media queries for the scheme are
-// replaced by width queries that are always true or always false: with 0.25 pixels for a query for dark, with
-// 0.5 pixels for light. The script is a function, whose argument is true for the dark scheme. The events
-// "tms-dark" and "tms-light" report a change of the scheme.
+// replaced by width queries that are always true or always false. Their width marks the scheme that the page
+// asked for: 0.25 pixels for dark, 0.5 pixels for light.
+// The script is a function, whose argument is true for the dark scheme. The events "tms-dark" and "tms-light"
+// report a change of the scheme.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;

@@ -135,7 +135,7 @@ TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that is not empty";
 
-    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // longer than the text limit of `edit`
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // more than can be pasted into `edit`
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});

@@ -254,7 +254,7 @@ TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
 
     Key(VK_F4);
     Key(VK_DOWN);
-    Key(VK_ESCAPE);  // takes back the chosen day, then closes the calendar
+    Key(VK_ESCAPE);  // takes back the chosen day and closes the calendar
     EXPECT_EQ(TakeLog(), (Log{"open", "change", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 

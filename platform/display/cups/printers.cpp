@@ -102,7 +102,7 @@ public:
         const auto set = [&](const char* name, const std::string& value) {
             optionCount = cupsAddOption(name, value.c_str(), optionCount, &options);
         };
-        for (int i = 0; i < printer->num_options; ++i)  // the user's settings for the printer, among others
+        for (int i = 0; i < printer->num_options; ++i)  // passes on the user's settings for this printer
             set(printer->options[i].name, printer->options[i].value);
         set(CUPS_COPIES, std::to_string(settings.copies));
         set("multiple-document-handling", "separate-documents-collated-copies");

@@ -121,7 +121,7 @@ private:
         uint32_t response = 1;
         sd_bus_message_read(message, "u", &response);
         if (response == isChosen) self.path = ReadPath(message);
-        // A dialog that ends unanswered within a second was probably not shown: its program could not start.
+        // A dialog that ends within a second, without an answer from the user, was probably never shown.
         const bool wasShown = response != hasEnded ||
                               std::chrono::steady_clock::now() - self.requestTime > std::chrono::seconds(1);
         self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr SkColor red = SK_ColorRED, blue = SK_ColorBLUE, key = SK_ColorMAGENTA;
 
-// Two monitors, the second to the left of the first and twice as dense.
+// Two monitors. The second one is to the left of the first one and has twice its dpi.
 class HeadlessDisplayTest : public testing::Test {
 protected:
     uint64_t Show(const CRect& rect, SkColor color) {

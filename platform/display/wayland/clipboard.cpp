@@ -35,8 +35,8 @@ void WriteInBackground(int file, std::string bytes) {
 
 namespace {
 
-// Reads until the pipe is closed, or just the first `start` bytes. `patience`: how many milliseconds to wait
-// for each part. nullopt: reading failed or took too long, or there was too much.
+// Reads until the pipe is closed, or only the first `start` bytes. `patience`: how many milliseconds to wait
+// for each part. nullopt: reading failed or took too long, or there were more than kLargestExchange bytes.
 std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + milliseconds(kLongestExchange);
@@ -159,8 +159,8 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
 }
 
 // Compositors announce the clipboard again whenever we get the focus, even if it is unchanged. So the start
-// of its content is compared with that of the last time. Content that cannot be read quickly counts as
-// changed. Of several formats for a text or a picture, only the first is read.
+// of its content is compared with what was read at the previous announcement. Content that cannot be read
+// quickly counts as changed. Of several formats for a text or a picture, only the first is read.
 bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);

@@ -37,7 +37,9 @@ private:
     struct Offer {
         WaylandOwned<wl_data_offer> handle;
         std::vector<std::string> types;
-        uint32_t allowed = WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY, chosen = 0;  // only for drags
+        // Only for drags: the actions that the dragging program allows, and the one that the compositor has
+        // chosen.
+        uint32_t allowed = WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY, chosen = 0;
     };
 
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
@@ -52,7 +54,7 @@ private:
     ExchangeData own;
     WaylandOwned<wl_data_source> source;  // null unless the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    std::optional<size_t> contentHash;  // hash of the selection's content when it was last compared
+    std::optional<size_t> contentHash;  // to tell whether the clipboard has changed
     CPoint dragPoint;
     wl_surface* dragBody = nullptr;  // the surface that another program's drag entered last
     uint32_t dragSerial = 0;

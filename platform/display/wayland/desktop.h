@@ -65,7 +65,7 @@ struct WaylandDesktop {
     zxdg_exporter_v2* exporter = nullptr;
     xdg_activation_v1* activation = nullptr;
 
-    int scale = 1;  // pixels per point of the compositor, the same on all monitors
+    int scale = 1;  // pixels per point, the compositor's unit of length; the same for all monitors
     // Number of the last button or key event, or press of a finger or pen. Some requests must name the event
     // that caused them.
     uint32_t serial = 0;

@@ -112,8 +112,8 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    // The compositor also reports a drop as leaving the window. Then `isInside` must stay true until the drop
-    // is handled.
+    // After a drop in our window, the compositor also reports that the drag has left the window. `isInside`
+    // must stay true then, otherwise the drop might count as one in another program.
     if (!isRunning) return;
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not

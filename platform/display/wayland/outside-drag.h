@@ -28,7 +28,7 @@ private:
     struct Listeners;
 
     void Start();
-    void End();  // the button counts as released: the compositor does not report its release
+    void End();  // also reports the button or finger as released, because the compositor does not
     void SetEffect(int newEffect);
     void PutMove(wl_surface* body);
 

@@ -23,7 +23,8 @@ public:
 
     explicit operator bool() const { return latest; }
     CSize GetSize() const { return latest ? latest->size : CSize(); }
-    // `size`: of the surface, if it differs from that of the pixels. It is rounded up to whole points.
+    // `size`: the size of the surface in pixels, by default that of `pixels`. It is rounded up to a multiple
+    // of `desktop.scale`.
     void Draw(const WaylandDesktop& desktop, const SkBitmap& pixels, const SkRegion& dirty, const Look& look,
               CSize size = {});
     void Attach(wl_surface* surface);

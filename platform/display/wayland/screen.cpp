@@ -37,7 +37,7 @@ struct Monitor {
     uint32_t name = 0;  // the compositor's number for the monitor
     WaylandOwned<wl_output> output;
     WaylandOwned<zxdg_output_v1> details;
-    CRect bounds;  // in the compositor's points
+    CRect bounds;  // in points, the compositor's unit of length
     CSize mode;
     int rate = 60;
     std::wstring text;  // manufacturer and model
@@ -62,7 +62,7 @@ struct Surface {
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;          // id of the last active surface: this one or one of its parts
+    uint64_t lastActive = 0;          // id of the last active surface: this one or one of its subsurfaces
     std::vector<wl_output*> outputs;  // monitors that show the window, in the order in which it reached them
 
     // The state of a top-level window: what the compositor wants, and what we have requested.
@@ -213,8 +213,8 @@ private:
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
     Surface* entered = nullptr;  // the top-level window that the pointer or a pen has just entered
-    // A pressed surface whose menu, dialog or panel was moved, hidden or destroyed. It is kept until the
-    // release.
+    // A surface on which a button, finger or pen is held down, although its menu, dialog or panel was moved,
+    // hidden or destroyed. It is kept until the user lets go.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
     WaylandPixels anchorPixels;
@@ -466,7 +466,8 @@ CRect WaylandScreen::ToPixels(const CRect& r) const {
     return CRect(r.left * scale, r.top * scale, r.right * scale, r.bottom * scale);
 }
 
-// Whether the window fills the work area of a monitor. Maximised windows are recognised by that.
+// Whether the window fills the work area of a monitor. A window that the program has maximised is recognised
+// by that.
 bool WaylandScreen::FillsMonitor(const Surface& window) const {
     const auto all = GetMonitors();
     return std::ranges::any_of(all,
@@ -495,7 +496,8 @@ uint64_t WaylandScreen::GetTime() const {
 }
 
 void WaylandScreen::Put(DisplayEvent event) {
-    // The compositor activates only top-level windows. The part that was active last becomes active again.
+    // The compositor activates only top-level windows. If a subsurface was active last, for instance a
+    // dialog, and is still shown, it is activated instead.
     if (event.type == DisplayEvent::Activate) {
         const Surface *const frame = Find(event.surface), *const last =
                                                               frame ? Find(frame->lastActive) : nullptr;
@@ -757,8 +759,8 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
     // Whether the size of the work area has changed. The program is then notified, so that it moves its
-    // panels into the work area. A tiled window counts as the whole work area: panels outside of it would be
-    // invisible.
+    // panels into the work area. If a window is tiled on all sides, its size is taken as that of the work
+    // area, because panels outside the window would be invisible.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
@@ -841,7 +843,7 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
     return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
 }
 
-// Corrects the assumed position of a window and its parts. Nothing moves on the screen.
+// Corrects the assumed position of a window and its subsurfaces. Nothing moves on the screen.
 void WaylandScreen::CorrectAssumedPosition(Surface& window, CSize by) {
     if (by == CSize()) return;
     for (DisplayEvent& event : events) {
@@ -934,7 +936,7 @@ void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
     RestackParts();
 }
 
-// Restacks only the parts: the order of top-level windows is up to the desktop.
+// Restacks only the subsurfaces: the order of top-level windows is up to the desktop.
 void WaylandScreen::RestackParts() {
     std::map<Surface*, wl_surface*> below;
     for (const uint64_t id : order | std::views::reverse) {
@@ -974,7 +976,7 @@ std::string WaylandScreen::RequestStartupToken() {
 }
 
 void WaylandScreen::ActivateForStartup(const Surface& surface, const std::string& token) {
-    const Surface& window = surface.frame ? *surface.frame : surface;  // parts cannot be activated
+    const Surface& window = surface.frame ? *surface.frame : surface;  // subsurfaces cannot be activated
     if (window.body && desktop.activation && !token.empty())
         xdg_activation_v1_activate(desktop.activation, token.c_str(), window.body.get());
 }
@@ -1000,8 +1002,8 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
     // Compositors do not answer a request to minimise. If `canMinimize` is unknown, the window counts as
-    // minimised if it is inactive or loses the focus at once. Under weston it only loses the focus. Under
-    // sway it stays visible, active and focused.
+    // minimised if it is inactive or loses the focus at once. Weston takes the focus from a minimised window,
+    // but leaves it active. Sway does not minimise windows: they stay active and focused.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -62,7 +62,7 @@ bool isReadingEvents = false;
 
 void OnLost() {
     std::fputs("The connection to the X server was lost\n", stderr);
-    if (!isReadingEvents) std::_Exit(1);  // otherwise SDL may wait for the server for ever
+    if (!isReadingEvents) std::_Exit(1);  // otherwise the SDL function that is running may never return
     isLost = true;
 }
 
@@ -246,8 +246,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // The window manager cannot be told the order of all windows at once. Only a new pop-up on top is
-        // raised here. Arrange stacks panels and dialogs before the next events are read.
+        // Raises a pop-up if it is the new top window. Arrange() stacks panels and dialogs before the next
+        // events are read.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
@@ -258,14 +258,15 @@ public:
         const Surface* const surface = Find(id);
         keyboardFocus.FocusWhenShown(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
-        // Does not interrupt the user in another program: what is being typed there would go to our window.
+        // While the user works in another program, the window only asks for attention. Otherwise what the
+        // user types there would go to this window.
         if (keyboardFocus.MustStayElsewhere() && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
         Activate(surface->window);
         if (!HasWindowManager())
-            SDL_SetWindowInputFocus(surface->window);  // otherwise it would never get the focus
+            SDL_SetWindowInputFocus(surface->window);  // Activate does not focus it without a window manager
     }
     void BringToFront(uint64_t id, const std::string& token) override {
         const Surface* const surface = Find(id);
@@ -299,7 +300,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // otherwise it could not always be minimised alone
+            ReleaseFromOwner(surface->window);  // otherwise the owner may be minimised, too, or neither
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {
@@ -429,8 +430,8 @@ private:
             flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
         else if (options.tool)
             flags |= SDL_WINDOW_UTILITY | SDL_WINDOW_SKIP_TASKBAR;
-        // SDL raises windows that are not resizable when it sets their size, and some window managers give
-        // them the focus then.
+        // When SDL resizes a window without this flag, it also raises the window, and some window managers
+        // then give it the focus.
         if (!options.popup) flags |= SDL_WINDOW_RESIZABLE;
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
@@ -616,7 +617,7 @@ private:
     }
 
     // Reports that the pointer has left a window, unless it has entered another one of ours. Call it after
-    // each batch of events, when this is known.
+    // each batch of events, because the pointer leaves a window before it enters the next one.
     void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
@@ -660,7 +661,8 @@ private:
                      .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
                 break;
             case SDL_SYSWMEVENT:
-                // SDL leaves out moves that stay at one point of the window, even if the window itself moves.
+                // Pointer moves are read from the server's events, because SDL reports none while a window
+                // moves along with the pointer.
                 if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.WasReported(event))
                     Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
                 if (const auto state = ReadWindowState(*event.syswm.msg)) ReportVisibility(*state);
@@ -700,7 +702,7 @@ private:
                 leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
-                keyboardFocus.AllowTakingFocus();  // the program may ask in a dialog whether to save
+                keyboardFocus.AllowTakingFocus();  // so that a dialog about unsaved changes gets the focus
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -756,7 +758,7 @@ private:
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL's 2 is the middle button, ours is the right one
     int heldButton = 0;                              // the button pressed last, 0 after any release
     uint32_t heldWindow = 0;      // SDL's id of the window in which `heldButton` was pressed
-    int releaseToIgnore = 0;      // a button whose release was already reported, but not yet by SDL
+    int releaseToIgnore = 0;      // button whose release PollDrag has reported; SDL will report it again
     uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch of events
     uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;
@@ -764,7 +766,7 @@ private:
                   [this](uint32_t windowId) { return ToId(windowId); }};
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    int connection = -1;  // -1 before the first window
+    int connection = -1;  // file descriptor of SDL's server connection; -1 before the first window
     Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     Monitors monitors;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;

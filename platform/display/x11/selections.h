@@ -15,7 +15,7 @@ namespace TmsDisplay {
 // separate connection allows waiting for answers without reading SDL's events.
 class Selections {
 public:
-    using Id = unsigned long;  // of a window, an atom or a time on the server
+    using Id = unsigned long;  // stands for Xlib's types Window, Atom and Time
 
     // `onClipboardTaken` is called when the clipboard changes, unless this program has changed it.
     explicit Selections(std::function<void()> onClipboardTaken);
@@ -24,10 +24,10 @@ public:
     Selections& operator=(const Selections&) = delete;
 
     int GetFile() const;  // file descriptor to poll for requests; -1: there is no connection
-    void HandleEvents();  // answers other programs
+    void HandleEvents();  // such as other programs' requests for data
     void HandleEventsUntil(const std::function<bool()>& isDone);  // gives up after a while
 
-    // Makes this program the owner of the selection. Returns the server time since when it is the owner.
+    // Makes this program the owner of the selection. Returns the server's time of this change.
     Id OfferData(const char* selection, ExchangeData data);
     bool IsOurs(const char* selection) const;
     // GetTypes and Get read the data that the selection offers. Empty or nullopt: not available. `time`: in a

@@ -90,7 +90,7 @@ void ActivateForStartup(SDL_Window* window, const std::string& id) {
     };
     constexpr std::string_view mark = "_TIME";
     if (const size_t time = id.rfind(mark); time != std::string::npos) {
-        message.data.l[0] = 1;  // the request comes from a program
+        message.data.l[0] = 1;  // the request comes from a program, not from a task bar
         message.data.l[1] = std::atol(id.c_str() + time + mark.size());
         send("_NET_ACTIVE_WINDOW", 32, SubstructureRedirectMask | SubstructureNotifyMask);
     }

@@ -18,7 +18,8 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
         }
         return runs;
     };
-    // The painted runs as rectangles. They grow downwards as long as the next row has the same runs.
+    // Rectangles that cover the painted pixels of one or more rows. They grow downwards as long as the next
+    // row is painted at the same places.
     std::vector<SkIRect> same;
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();

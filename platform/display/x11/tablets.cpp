@@ -31,7 +31,7 @@ struct Pen {
     Axis x, y, pressure, tiltX, tiltY;
     double rawPressure = 0;
     PenState state{.isInRange = false};
-    XDevice* opened = nullptr;  // for the old protocol, which alone reports when the pen comes into range
+    XDevice* opened = nullptr;  // for XInput 1: XInput 2 does not report when the pen comes into range
     int enterEvent = 0, leaveEvent = 0;
     std::vector<XEventClass> rangeEvents;
 };
@@ -172,7 +172,7 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
-    // Makes the server report mouse moves as core events, which ReadMotion expects. SDL itself has requested
+    // Makes the server report mouse moves as core events, which ReadMotion expects. SDL has requested them as
     // XInput 2 events.
     void RequestPlainMoves(Window window) const {
         int count = 0;
@@ -254,7 +254,8 @@ struct Tablets::State {
         if (reportedTimes.size() > enough) reportedTimes.pop_front();
     }
 
-    // Reads a finger from the server's event. SDL reports it relative to the window, which may be moving.
+    // Reports a touch with its position on the screen. SDL would report the position relative to the window,
+    // which may be moving.
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         RecordReportedTime(event.time);
@@ -285,8 +286,8 @@ struct Tablets::State {
         });
     }
 
-    // SDL calls this for each event of the X server, and for each event of its own. Reads fingers, and sets
-    // the time of mouse events to the server's, so that WasReported can tell which ones come from a pen or a
+    // SDL calls this for each event of the X server, and for each event of its own. Reports touches, and
+    // gives mouse events the server's time, by which WasReported finds the events that come from a pen or a
     // finger.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
@@ -417,7 +418,8 @@ bool Tablets::WasReported(const SDL_Event& mouse) {
     const uint32_t time = mouse.common.timestamp;
     if (state->pens.empty()) return false;
     if (state->reportedTimes.empty() || static_cast<int32_t>(state->reportedTimes.back() - time) < 0) {
-        XSync(state->display, False);  // the event of the pen may still be on its way
+        // If the mouse event comes from a pen, the pen's own event may not have arrived yet.
+        XSync(state->display, False);
         Read();
         SDL_PumpEvents();
     }

@@ -25,8 +25,8 @@ public:
     bool IsOverOurs() const;  // whether the pointer is over a watched window; true without a connection
     void Watch(SDL_Window* window, uint64_t surface);
     void Unwatch(uint64_t surface);
-    // Whether the server made this mouse event from a pen or a finger, which has been reported already.
-    // Always false if no pen is connected.
+    // Whether this mouse event repeats a pen or finger event that was already reported. The server sends
+    // both. Always false if no pen is connected.
     bool WasReported(const SDL_Event& mouse);
 
 private:

@@ -86,8 +86,8 @@ void Typing::EndReading() {
     }
 }
 
-// Reads the text that an input method types before it passes a key on. SDL reports that text only after the
-// key.
+// Reads the text of a composition if the pressed key has ended it. The program must get this text before the
+// key, but SDL reports it after the key.
 void Typing::ReadComposedText() {
     if (!composition.IsActive()) return;
     SDL_Event next;

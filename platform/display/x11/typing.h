@@ -11,7 +11,8 @@ union SDL_Event;
 
 namespace TmsDisplay {
 
-// What the user types. Server, SDL and input methods each report only a part of it.
+// Reports what the user types. Combines the events of the X server, SDL and input methods, because each of
+// them reports only a part of it.
 class Typing {
 public:
     // `findSurface` returns the surface of an SDL window id.
@@ -24,7 +25,9 @@ public:
     void BeginReading() { composition.BeginReading(); }  // call it before each batch of events
     void Read(const SDL_Event& event);                   // ignores events that do not concern typing
     void EndReading();
-    void ReleasePostponedKeys();  // call it when it is known which program has the focus
+    // Reports the key releases that were postponed when a window lost the focus, except for keys that are
+    // held according to SDL. Call it after each batch of events, when any change of focus has been reported.
+    void ReleasePostponedKeys();
 
 private:
     void ReadKeyboard();
@@ -39,7 +42,7 @@ private:
     Keyboard keyboard;
     HeldKeys held;
     Composition composition{put};
-    bool altGraph = false;            // the right Alt key counts as Ctrl+Alt until it is released
+    bool altGraph = false;            // AltGr is held, and was reported as Ctrl+Alt
     bool pressedBeforeFocus = false;  // SDL is reporting the keys that were held when a window got the focus
 };
 

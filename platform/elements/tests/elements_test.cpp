@@ -117,7 +117,7 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// The focus handler releases the button, as if it had shown a message box that got the release.
+// The mouse button is released while the focus handler runs, as happens if the handler shows a message box.
 TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;

@@ -95,7 +95,8 @@ TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
         ASSERT_TRUE(frame.Show());
         frame.SetGeometry(left.TopLeft(), left.Size());
         frame.DetachPersistentFrameData();
-        // Detaching saves the frame's place. A later place must be saved, too.
+        // DetachPersistentFrameData saves the frame's place. If the frame moves after that, its new place
+        // must be saved, too.
         frame.SetGeometry({70, 80}, left.Size());
     }
     {

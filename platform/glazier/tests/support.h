@@ -16,7 +16,7 @@ protected:
     }
 };
 
-// A window that runs its mixins before and after its own handling.
+// A window that passes its messages to its mixins, and can record them.
 class MixinWnd : public CWnd {
 public:
     ~MixinWnd() override {

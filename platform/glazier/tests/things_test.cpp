@@ -68,8 +68,7 @@ TEST_F(ThingsTest, MixinsMayDestroyTheirWindowAndRemoveEachOther) {
     EXPECT_FALSE(doomed);
     EXPECT_EQ(laterCalls, 0);
 
-    // Mixins that were removed during the message or are disabled do not get it. The first one that handles
-    // the message ends it.
+    // Mixins do not get the message if they are disabled, or if an earlier mixin has removed them.
     CallbackMixin* toRemove = nullptr;
     CallbackMixin removing(
         [&](UINT message) { return message == WM_USER && (window.mixins.Remove(toRemove), false); });
@@ -388,8 +387,8 @@ TEST_F(ThingsTest, ContentsScrollNoFurtherThanNecessary) {
     EXPECT_TRUE(view.ScrollIsAtBottom());
     EXPECT_EQ(view.GetScrollPos(SB_VERT), view.ScrollGetPosition().y);
 
-    // If the height of the contents is no multiple of the step, the last step ends beyond them. The view
-    // stays at that position.
+    // The last position is a multiple of the step, even if the view then ends below the contents. WM_SIZE
+    // must not change the position.
     view.ScrollSetVirtualSize({0, 390});
     view.SendMessage(WM_VSCROLL, SB_BOTTOM);
     EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, 320));

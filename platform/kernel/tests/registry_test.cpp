@@ -156,7 +156,7 @@ TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
     EXPECT_EQ(read(L"Old"), L"b");
     EXPECT_NE(log.find(L"30-broken.conf: line 3: expected NAME=VALUE"), std::wstring::npos);
 
-    // Programs cannot change the machine part. It changes only with its files.
+    // Programs cannot change the machine part. It only changes when the installation's files do.
     HKEY key = nullptr;
     EXPECT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", 0, KEY_ALL_ACCESS, &key),
               ERROR_ACCESS_DENIED);

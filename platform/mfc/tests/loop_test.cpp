@@ -295,9 +295,8 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     display.Key(VK_F2);
     display.Run();  // the user has opened this dialog, so it accepts input at once
     frame.SetTimer(1, 10);
-    // The dialog must ignore the first three presses, and accept the last two. The third one, Return, comes
-    // too soon after another key. The fourth, a click, comes more than half a second after the dialog has
-    // opened. After this click, Return is accepted, too.
+    // Each press follows a pause in milliseconds. The dialog ignores clicks and Return in its first 500 ms,
+    // and Return also within 500 ms of another key. It accepts the click after 560 ms, and then also Return.
     presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());

@@ -60,7 +60,7 @@ TEST(Archive, ObjectsAreReadWithTheirClassesAndReferences) {
 
     EXPECT_EQ(CauseOfReading(bytes, &CWnd::classCWnd), CArchiveException::badClass);
     std::vector<BYTE> changed = bytes;
-    changed[2] = 9;  // the schema
+    changed[2] = 9;  // the version number of the class Shape
     EXPECT_EQ(CauseOfReading(changed, nullptr), CArchiveException::badSchema);
     for (const size_t length : {size_t{0}, size_t{5}, bytes.size() - 1})
         EXPECT_EQ(CauseOfReading(std::span(bytes).first(length), nullptr), CArchiveException::endOfFile)

@@ -99,7 +99,7 @@ TEST_F(Drag, EachEnteredTargetGetsOneLeaveOrDrop) {
         target.calls.clear();
         target.answer = c.answer;
         target.acceptsDrop = c.acceptsDrop;
-        const auto escape = [this] {  // must work even while Alt is held
+        const auto escape = [this] {  // Escape must cancel the drag even while Alt is held
             display.PressKey(VK_MENU);
             display.Key(VK_ESCAPE);
             display.ReleaseKey(VK_MENU);

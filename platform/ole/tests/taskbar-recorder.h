@@ -1,5 +1,6 @@
 #pragma once
-// A taskbar that records the calls that it receives. It is registered as long as the object lives.
+// A taskbar for tests that records the calls it receives. The constructor registers it, the destructor
+// removes it.
 
 #include "platform/mfc/window.h"
 #include "platform/ole/counted.h"

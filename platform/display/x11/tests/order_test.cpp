@@ -13,7 +13,8 @@ using Step = WindowOrder::Step;
 
 enum : WindowOrder::Id { frame = 1, panel, drawing, dialog, second };
 
-// A frame with a panel in front of it, already arranged. The other windows are still hidden.
+// A frame with a panel in front of it, already arranged. The drawing, the dialog and the second panel are
+// still hidden.
 struct OrderFixture {
     OrderFixture() {
         order.Add(frame, {});
