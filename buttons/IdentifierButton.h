@@ -35,8 +35,8 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    // Asks the data source about the identifier. False: the property bound to `request` is empty or
-    // read-only, or the source is still answering another request.
+    // Asks the data source about the identifier. False: `request` has no value or is not bound two-way, or
+    // the source is still answering another request.
     bool Ask(Request& request, TmsStringT<wchar_t>& answer);
 
     Text identifier;

@@ -124,7 +124,8 @@ function(tms_tests)
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
     tms_unity(sources ${name} 1 ${sources})
-    # An executable cannot reuse the precompiled header of a library, but an object library can.
+    # Executables are compiled with -fPIE, libraries with -fPIC. So an executable cannot reuse the precompiled
+    # header of test_support, but an object library can.
     add_library(${name}_objects OBJECT ${sources})
     target_precompile_headers(${name}_objects REUSE_FROM test_support)
     target_include_directories(${name}_objects PRIVATE ${PROJECT_SOURCE_DIR})

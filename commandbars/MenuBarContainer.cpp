@@ -177,8 +177,9 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // The repeated messages of a held key have this bit. Waiting for the release instead would fail if an
-    // open menu has received it. During a drag, Alt is only a modifier, so the focus does not move.
+    // The repeated messages of a held key have this bit, a new press does not. The release before the press
+    // cannot tell them apart, because an open menu may have received it. During a drag, Alt is only a
+    // modifier, so the focus does not move.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

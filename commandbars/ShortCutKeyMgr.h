@@ -34,8 +34,8 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    // Looks for the keys typed so far in the active table and then, unless that has "ignoreMainTable", in the
-    // main table. Returns a LookupResult.
+    // Looks for the keys typed so far in the active table. If it does not use them, looks in the main table,
+    // unless the active table has "ignoreMainTable". Returns a LookupResult.
     int Lookup(Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
@@ -50,7 +50,7 @@ private:
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
     Str activeTableId;
     int inPlace = 0;  // 1: at the last key, the program was embedded in another program's window
-    // 1: shortcuts run all commands except those in `exceptions`. 0: they run only those.
+    // Which commands shortcuts run. 1: all except those in `exceptions`. 0: only those.
     int dispatch = 1;
     std::deque<unsigned> exceptions;  // ids of commands, see `dispatch`
     WKeySequence pending;

@@ -116,8 +116,8 @@ private:
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;
-    // Set when the focus leaves the view, reset when it returns. Prevents onKillFocus if FinishTyping takes
-    // the focus away only for a moment.
+    // Set when the focus leaves the view, reset when it returns. So onKillFocus is not fired if FinishTyping
+    // takes the focus away only for a moment.
     bool isLosingFocus = false;
     HWND lastFocus = nullptr;  // the window in this view that had the focus last
     // The size of a page in a tab host, measured with its items, and the dpi at which it was measured. The

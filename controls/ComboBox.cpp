@@ -114,8 +114,8 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// When the value may belong to another object, clears the undo history. If the text changes in the focused
-// field, selects all of it, so that the next letter replaces it. Does neither while the user is typing.
+// When the value may belong to another object, clears the undo history, and if the text in the focused field
+// changes, selects all of it, so that the next letter replaces it. Does neither while the user is typing.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();

@@ -131,9 +131,9 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// When the text may belong to another object, clears the undo history. If the text changes in a focused
-// single-line box that can be edited, selects all of it, so that the next letter replaces it. Does neither
-// while the user is typing.
+// When the text may belong to another object, clears the undo history. If the text is then a different one,
+// selects all of it in a focused single-line box that can be edited, so that the next letter replaces it.
+// Does neither while the user is typing.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();

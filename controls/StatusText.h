@@ -10,8 +10,8 @@
 #include "items/LatePictures.h"
 #include "xplatform/grids/Hash3Fields.h"
 
-// Shows a picture or a caption of one or several lines. The order of precedence is: the picture of "xmlItem",
-// the icon, the picture of "item", the caption.
+// Shows the first of these that is set: the picture of "xmlItem", the icon, the picture of "item", a caption
+// of one or several lines.
 class WCmnUI_StatusText : public WItemControl<WCmnUI_StatusText, WCmnUI_UIItem_StatusText> {
 public:
     explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);

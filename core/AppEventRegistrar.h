@@ -5,8 +5,8 @@
 
 class IAppEventListener;
 
-// Knows all listeners to application events. Registers new listeners right before the next event, because
-// their constructors have to finish first.
+// Knows all active objects of the type IAppEventListener. Registers new ones right before the next event,
+// because their constructors have to finish first.
 class WAppEventRegistrar {
 public:
     static WAppEventRegistrar& GetInstance();

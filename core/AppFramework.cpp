@@ -91,8 +91,8 @@ struct ErrorReport {
     }
 };
 
-// Downloads a data file for the TrackingSystem, which reports how controls are used. Runs in the background.
-// Does nothing if there is no address to download from, or if the user may not use the internet.
+// Would download a data file for the TrackingSystem, in the background. But GetActivityTransformDataUrl
+// returns no address, so nothing is downloaded.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});

@@ -329,8 +329,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that add-ons have added. Otherwise, if the user removed such an element, the next
-    // save would take it for a new element of another program that uses the same workspace, and restore it.
+    // Saves the elements that add-ons have added. Otherwise, if the user removed such an element, but another
+    // program had also saved it in this workspace, the next save would restore it.
     if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;

@@ -64,7 +64,7 @@ T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& c
     return value;
 }
 
-// A negative number is only allowed if the default is negative. Width and height have to be above 0, unless
+// A whole number may only be negative if the default is negative. Width and height have to be above 0, unless
 // their default is 0 or less.
 bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
 bool IsInside(unsigned value, unsigned standard) {

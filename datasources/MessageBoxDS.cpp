@@ -129,8 +129,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // With a help button, any position above 0 selects the help button, and `result` is that of the first
-    // button. Without a help button, the last button is the default if the requested one does not exist.
+    // With a help button, the positions 1 to 3 select the help button, and `result` is that of the first
+    // button. Without a help button, those after the last button select the last button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];

@@ -107,9 +107,9 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Completes a saved layout from the shipped one: copies the parts that are never saved, such as items, the
-// hosts of tabs, and containers without a GUID. Leaves out the bars in `known`, because the user has them
-// elsewhere.
+// Completes a saved layout from the shipped one: copies items, hosts of the category "view+tab", and
+// containers without a GUID, since these are never saved. Leaves out the bars in `known`, because the user
+// has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
@@ -156,7 +156,7 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
 
 // Finds the user's counterpart of the host `shipped`, whose GUID may differ: looks in the user's layout for a
 // host that `shipped` contains, and returns the host around it. If that would be `layout` itself, first puts
-// a copy of `shipped` around the inner host.
+// a copy of `shipped` around the inner host. Ignores panel hosts that are not directly in `layout`.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));

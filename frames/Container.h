@@ -14,8 +14,8 @@ class IDockHost;
 
 bool IsCommandBarName(const TmsStringT<wchar_t>& element);  // "toolbar", "menu", ...
 
-// An element that can contain other elements: a dock host, panel, toolbar or group. Frames are not
-// containers, but each has one as its content.
+// An element that can contain other elements, such as a dock host, view, panel, toolbar or group. Frames are
+// not containers, but each has one as its content.
 class WContainer : public IElement, public IParent {
 public:
     enum Role : int {

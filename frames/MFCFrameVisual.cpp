@@ -56,8 +56,8 @@ const wchar_t* EventOf(UINT message) {
     }
 }
 
-// Whether `frame` is the innermost frame around the window. The outer frames get the same key messages, but
-// must not translate shortcuts again.
+// Whether `frame` is the innermost frame around the window. Other frames, like the main frame, may get the
+// same key message afterwards, but must not translate the shortcut again.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
         if (auto* above = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window)))
@@ -447,7 +447,7 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Moves the focus to the last focused control outside of bars. If that control is not visible, but the focus
+// Moves the focus to the last focused control outside of bars. If no such control is visible, but the focus
 // is inside the frame, the frame itself takes the focus.
 void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))

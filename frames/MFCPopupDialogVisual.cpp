@@ -307,8 +307,8 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 // Closing
 
 // Whether typed text is committed if the pop-up closes without OK or Cancel. False if the pop-up's control is
-// disabled, because the text may then have no target. False for a list, because the marked row is not chosen
-// yet. False for the editor of a row, where PopupDoesKillFocusCommit decides.
+// disabled or destroyed, because the text may then have no target. False for a list, because the marked row
+// is not chosen yet. False for the editor of a row, where PopupDoesKillFocusCommit decides.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;

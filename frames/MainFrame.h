@@ -20,7 +20,7 @@ public:
 
     bool Initialize() override;
     bool Show() override;
-    void Hide() override;  // closes all frames for good; later calls do nothing
+    void Hide() override;  // also closes the floating frames; later calls do nothing
     IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
     void SaveUserState() override;
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;

@@ -92,7 +92,7 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         command.radio = (info.fType & MFT_RADIOCHECK) != 0;
         if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr)
             command.DoUpdate(window, FALSE);
-        // Creating an item without text throws an exception, so the entries after it would be missing, too.
+        // Leaves out entries without text. The menu could show neither such an entry nor those after it.
         if (command.text.IsEmpty()) continue;
 
         const WXmlNode item = target.CreateItem(command.text.c_str(), L"").GetNode();

@@ -186,9 +186,9 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Returns the window of the active document's own frame. Null: there is no such frame, or it is hidden,
-    // for instance minimised, while the main frame is visible. Outside single-document mode, also null while
-    // the main frame is active.
+    // Returns the window of the active document's own frame. Null: there is no such frame, or the desktop
+    // hides it but not the main frame, for instance because it is minimised. Outside single-document mode,
+    // also null while the main frame is active.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

@@ -119,9 +119,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context in which a panel or toolbar opens. This may only differ from `context` in
-// single-document mode: a floating panel uses the data context of the application frame. A docked panel that
-// is opened from the application frame uses the data context of the active document's frame.
+// Returns the data context in which a panel or toolbar opens. In single-document mode, a floating panel uses
+// that of the application frame. A docked panel uses that of the frame to which `context` belongs, but if
+// this is the application frame, that of the active document's frame. In other modes, returns `context`.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -175,7 +175,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        // This also deletes the floating frame, if one was opened for the panel.
+        // If a floating frame was opened for the panel, it closes itself once it is empty.
         if (isNew) DestroyElement(element);
         return {};
     }

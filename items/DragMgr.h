@@ -34,8 +34,8 @@ public:
     // if the button is still down, and customise mode is on or Alt is down.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
-    // Drags an item from a list of commands. Throws if the item has no definition, or if there is no picture
-    // to drag.
+    // Drags an item from a list of commands. Throws if the item does not exist or cannot be created, or if
+    // there is no picture to drag.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
     // Sets the place where the item was dropped.

@@ -368,8 +368,9 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
     });
 }
 
-// Without the attribute "dock", items are lined up from the left in containers that are docked at the top or
-// bottom, and from the top in those docked at the left or right. Grids have a default of their own.
+// Without the attribute "dock", items are lined up from the left if their container is docked at the top or
+// bottom, and from the top if it is docked at the left or right or fills its parent. Grids have a default of
+// their own.
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;

@@ -71,7 +71,8 @@ public:
 
     // Layout.
 
-    // The argument is 2 if the container is docked at the left or right, 4 if it floats, else 1.
+    // Returns the layout manager for a container that is docked at the left or right (2), floats (4), or
+    // neither (1).
     virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
     virtual bool ContainerIsHorizontal() const = 0;

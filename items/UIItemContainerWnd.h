@@ -165,7 +165,7 @@ protected:
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
 
-    // Called by programs that use this library, never by the library itself.
+    // GetContainerDefaults is called by programs that use this library, never by the library itself.
     struct ContainerDefaults {
         bool first = false;
         bool second = true;

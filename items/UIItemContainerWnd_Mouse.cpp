@@ -115,7 +115,7 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    // In piano mode, an item that the pointer leaves may remove the focus from another item.
+    // In piano mode, the item that the pointer leaves would otherwise remove the focus from another item.
     if (focusItem && focusItem != item) return;
     item->OnItemPianoModeMouseLeave(flags);
 }

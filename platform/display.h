@@ -83,8 +83,8 @@ struct DisplayEvent {
     bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // For the event Hidden: the window's panels are hidden, too. Always false on Wayland, where the window
-    // may only be covered by others.
+    // For the event Hidden: the window's panels are hidden, too. Always false on Wayland, which also reports
+    // windows that are only covered by others.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.

@@ -127,8 +127,8 @@ public:
     // true, only requests by the user count. If this returns false, do not open another program.
     bool IsNavigationRequested() const;
 
-    // True: the page's address comes from an untrusted source, such as an imported workspace. Such a page can
-    // read no local files except those installed with the program, and cannot use the program's objects.
+    // True: the page's address may come from an untrusted source, such as an imported workspace. Such a page
+    // can read no local files except those installed with the program, and cannot use the program's objects.
     virtual bool IsForeign() const { return false; }
     // Called before a navigation. Set `*cancel` to TRUE to prevent it.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,

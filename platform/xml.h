@@ -273,8 +273,8 @@ public:
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
     // GetNode and GetNodes search both documents. They ignore an element of the application if the user's
-    // document has one with the same name and identifying attribute, such as @guid. The user's elements come
-    // first, unless `applicationOrder` is true.
+    // document has one at the same place, with the same name and identifying attribute, such as @guid. The
+    // user's elements come first, unless `applicationOrder` is true.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

@@ -166,8 +166,8 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
              WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
-        // Searches for the attribute, not for its element: an imported element hides the application's
-        // element, but often lacks the attribute.
+        // Searches for an attribute instead of its element, as the loop below does: an imported element hides
+        // the application's, but often lacks its attributes.
         const Str flyoutBar =
             items.GetNode(WXPath::Format(L"itemData[@guid='%s']/@flyoutBarRef", itemGuid)).GetValue();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);

@@ -54,4 +54,4 @@ WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode&
       states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
       collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
       frames(FindDifferences(TextsOf(former, kFloating), TextsOf(current, kFloating))),
-      areDefaultsSame(!items.contains(Str())) {}  // an empty GUID: settings that apply to all items
+      areDefaultsSame(!items.contains(Str())) {}  // <controlResources> and <whatsNew> have no GUID

@@ -25,6 +25,7 @@ private:
     using Guids = std::set<Str, LessNoCase>;
 
     Guids items, bars, states, collapsed, frames;  // GUIDs of what differs
-    // Whether settings that apply to all items are the same in both workspaces.
+    // Whether <controlResources> and <whatsNew> are the same in both workspaces. These settings affect many
+    // items.
     bool areDefaultsSame;
 };

@@ -146,7 +146,7 @@ public:
 
     void RemoveAllChildren();  // removes only items
 
-    // Called by programs that use this library, never by the library itself.
+    // The following functions are called by programs that use this library, never by the library itself.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);

@@ -47,8 +47,8 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Focus
 
-// Moves the focus to the next or previous item of the container. If there is none, continues in the enclosing
-// container.
+// Moves the focus to the next or previous item of the container. At its end, the focus wraps around if the
+// container allows that, otherwise it continues in the enclosing container.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

@@ -471,8 +471,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// A bind that is not two-way must log that the user's input is lost. This includes binds to data sources of
-// the active document, which have a class of their own.
+// A one-way bind to a writable property must log that the user's input is lost. This includes binds to data
+// sources of the active document, which have a class of their own.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();

@@ -8,8 +8,8 @@
 #include "xplatform/grids/PaletteCells.h"
 
 // The element "paletteGrid": the swatches of a palette in a window that scrolls. If the window has room for
-// only one line of swatches, buttons at the ends of the line scroll it. Other buttons open a menu or a larger
-// copy of the palette.
+// only one line of swatches, it also shows buttons: some scroll the line, others open a menu or a larger copy
+// of the palette.
 class WPaletteGrid : public ClassicControl<WPaletteGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin,

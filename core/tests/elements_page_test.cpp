@@ -51,8 +51,8 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
-// Prints the attributes of the XML elements. Attributes that only one type of control or container has are
-// printed in the section of that type.
+// Prints the attributes of the XML elements. Controls and containers have further attributes, which
+// `MakePage` prints.
 void PrintDocument(std::ostream& out, Meanings& meanings) {
     out << "\n## Attributes of the XML elements\n\n"
            "Controls and containers also have the attributes in their own section below.\n\n"

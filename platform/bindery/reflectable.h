@@ -60,8 +60,8 @@ public:
     virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 
 protected:
-    // Override these functions to support names that are not registered, for instance one for each window of
-    // a frame. Registered names never reach them.
+    // Override these functions to support names that are not registered, for instance one for each panel and
+    // toolbar. Registered names never reach them.
     virtual DelegateMemento GetDynamicDelegate(const Str&, const runtime_type_base&) { return {}; }
     virtual const runtime_type_base* GetDynamicType(const Str&) { return nullptr; }
 };

@@ -17,7 +17,8 @@ inline constexpr DWORD ES_WANTRETURN = 0x1000;
 inline constexpr UINT EM_GETSEL = 0xB0;
 inline constexpr UINT EM_SETSEL = 0xB1;  // end -1: up to the end of the text; start -1: no selection
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
-// Returns whether the user or EM_REPLACESEL has changed the text since the last WM_SETTEXT.
+// Returns a flag that is set when the user or EM_REPLACESEL changes the text, and cleared by WM_SETTEXT.
+// EM_SETMODIFY can change the flag, too.
 inline constexpr UINT EM_GETMODIFY = 0xB8;
 inline constexpr UINT EM_SETMODIFY = 0xB9;
 inline constexpr UINT EM_GETLINECOUNT = 0xBA;

@@ -112,7 +112,8 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // If no line height is requested, adds a third to the font size, which leaves some room between lines.
+    // If no line height is requested, a line is at least a third higher than the font size, which leaves some
+    // room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
     // Centres capital letters in the line, unless other letters need more room above or below.

@@ -67,7 +67,7 @@ public:
     template <class F>
     std::optional<int> VisitPlain(std::wstring_view text, F visit);
 
-    // `text`: contains no blanks, or only blanks. `isFromRight`: all of it is read from the right.
+    // `text`: contains no blanks, or only blanks, and does not mix reading directions.
     std::shared_ptr<const ShapedWord> GetWord(std::wstring_view text, bool isFromRight);
 
     // `width`: the length of an underline or strikeout. `angle`: in degrees, counterclockwise.

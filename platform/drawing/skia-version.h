@@ -1,6 +1,6 @@
 #pragma once
-// The sources use the function names of Skia's milestone 116. For milestones 103 to 115, this header defines
-// the missing ones.
+// The sources use the function names that Skia has from milestone 116 on. For milestones 103 to 115, this
+// header defines the missing ones.
 
 #include "include/codec/SkCodec.h"
 #include "include/core/SkData.h"

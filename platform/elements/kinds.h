@@ -216,7 +216,7 @@ public:
         CommonEventHandlers common;
     };
     virtual void SetScrollBarPosition(int position) = 0;
-    // `mode`: 0 for the vertical bar, 1 for the horizontal one; has no effect if `show` is false.
+    // `mode`: 0 for the vertical bar, 1 for the horizontal one. If `show` is false, both are hidden.
     virtual void ShowScrollBar(bool show, int mode) = 0;
     virtual int GetScrollBarPosition() const = 0;
     virtual void SetScrollBarRange(int extent) = 0;

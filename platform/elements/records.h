@@ -95,7 +95,7 @@ struct EventResult {
     }
 };
 
-// Read by programs that use this library, never by the library itself.
+// Programs supply these values, but the library never reads them.
 struct LayerSettings {
     uint8_t first = 0;
     uint8_t second = 1;

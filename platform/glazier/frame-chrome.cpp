@@ -458,7 +458,7 @@ bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
 CRect WFrameChromeMixin::Chrome::Caption() const {
     const CRect insets = Insets();
     if (insets.top <= insets.bottom) return {};
-    // The caption begins directly below the border line. Dragging its upper edge also sizes the window.
+    // The caption begins directly below the border line. Dragging its upper edge sizes a resizable window.
     const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
     CRect whole;
     window.GetWindowRect(&whole);
@@ -740,8 +740,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // Stores the latest position first: the frames of all documents share one saved place, which `Delete`
-    // keeps.
+    // Stores the latest position first: in single-document mode, the frames of all documents share one saved
+    // place, which `Delete` keeps.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }

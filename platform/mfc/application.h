@@ -32,7 +32,7 @@ public:
     virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;
-    // To be set by the program: its window that is embedded in another program's window and active there.
+    // To be set by the program while its document is edited inside another program's window, otherwise null.
     CWnd* m_pActiveWnd = nullptr;
 };
 

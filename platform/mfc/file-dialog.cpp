@@ -366,8 +366,9 @@ std::wstring AskForFile(FileRequest request) {
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        // The desktop's dialog asks before it replaces a file with exactly the chosen name. If `path` differs
-        // from that name, by an added extension or in letter case, the user is asked here.
+        // The desktop's dialog asks before it replaces a file with exactly the chosen name. The user is asked
+        // here if the file to be replaced has another name: with the extension added, or in another letter
+        // case.
         const bool isConfirmed = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
         if (isConfirmed || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         ApplyPath(path, request);

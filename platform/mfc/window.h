@@ -91,8 +91,8 @@ public:
     CWnd* GetTopWindow() const;
     CWnd* GetLastActivePopup() const;
     // Returns the owner for a new dialog: the top-level window of `parent`. If `parent` is null, the owner is
-    // the innermost open modal dialog. If none is open, it is the last active window of the frame in which
-    // the user works.
+    // the innermost modal dialog. If there is none, it is the last active window of the frame in which the
+    // user works. Dialogs that have been ended do not count.
     static CWnd* GetSafeOwner_(CWnd* parent);
     static CWnd* GetDesktopWindow();
     static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);

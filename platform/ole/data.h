@@ -48,7 +48,7 @@ inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0,
 
 HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();  // lets the clipboard copy this program's data and release the IDataObject
+HRESULT OleFlushClipboard();  // replaces this program's IDataObject on the clipboard by a copy of its data
 
 // Reads an IDataObject. Several readers of the same data do not affect each other.
 class COleDataObject {

@@ -21,8 +21,8 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 // Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
 // when the field is enabled again and gets the focus back.
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
-// Call it for each changed property of a control. Discards the text kept for the control, since the user may
-// have selected another object. Only a change of the property that disabled the field keeps the text.
+// Call it when the change of a property may mean that the user has selected another object. Discards the text
+// kept for the control, unless the changed property is the one that disabled the field.
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded

@@ -54,8 +54,8 @@ private:
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
 
-    // Reads all leading "." and ".." steps and the slashes behind them. False: the path, such as ".=1" or
-    // "../", is left to the XPath engine.
+    // Reads leading "." and ".." steps and the slashes behind them. False: the path, such as ".=1" or "../",
+    // is left to the XPath engine.
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
             const bool isUp = ConsumeTwice('.');

@@ -23,8 +23,8 @@ struct PaletteCell {
 };
 
 // Lays out the swatches of a palette in lines (rows or columns) of equal length. Each element "container" of
-// the palette begins a new line, so the last line of a container may end with empty cells. Points and
-// rectangles are in content coordinates.
+// the palette begins a new line, so the last line of a container may end with empty cells. Points, and the
+// rectangles that GetRect returns, are in content coordinates.
 class PaletteCells {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -59,7 +59,7 @@ public:
 
     // Finds the swatch at `point`, otherwise the one in the last cell. Returns the data for a drop beside
     // this swatch, and sets `cell` to its cell. Null: no swatch was found, or it has no GUID.
-    // Only in an empty palette, returns data that names no swatch, and does not set `cell`.
+    // If there are no cells, returns data that names no swatch, and does not set `cell`.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;

@@ -6,7 +6,7 @@
 namespace Framework::UI::Experimental {
 
 // Converts the value of a spin box between the unit that the user sees and the unit in which it is stored.
-// Unit -1 is the base unit of lengths, a tenth of a micrometre.
+// Unit -1 stands for the base unit, which is a tenth of a micrometre for lengths.
 class WSpinControlValueUtility {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -7,8 +7,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "dateTimeEx": a date with a calendar, or a time of day. Programs bind the value as `curSel` (an
-// `ATL::COleDateTime`), as `curSelDouble` (a `double` in days), or as both.
+// The element "dateTimeEx": a date with a calendar, or a time of day. Programs bind the value as `curSel`, as
+// `curSelDouble`, or as both. Each is a `TmsUtils::Any`, with an `ATL::COleDateTime` or a `double` in days.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase> {
 public:
     using Base = ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase>;

@@ -239,8 +239,8 @@ TEST_F(ValuesTest, DifferentValuesAreEmptyUntilTheUserSetsOneForAll) {
     EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
     EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
     EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
-    // Each field shows the value of several objects that differ. The source has the value of one object, 0.
-    // If the user types 0, it must be written nevertheless, for the other objects.
+    // Each field is empty, because it stands for several objects with different values. The source has the
+    // value of one of them, 0. If the user types 0, it must be written nevertheless, for the other objects.
     TypeInto(EditOf(L"manySlider"), L"0");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});

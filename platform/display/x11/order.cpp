@@ -70,7 +70,8 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
 }
 
 // A click on a torn-off document would put it in front of panels that are kept only above their owner.
-// Therefore each panel is kept above the topmost visible frame that `order` has below the panel.
+// Therefore each panel is kept above the topmost visible frame that has the same owner and is below the panel
+// in `order`.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {

@@ -181,7 +181,7 @@ void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
     std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
-    // Keeps the text only if no other program has copied anything meanwhile.
+    // Keeps the text only if nothing else was copied meanwhile.
     if (!isTextUnread) copiedText = std::move(text);
 }
 

@@ -573,9 +573,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner whether the page may navigate, if possible before a request is sent. If a script navigates
-// to a file, the owner is not asked before the response arrives: only then is it known whether the file is
-// for the whole page or for a frame.
+// Asks the owner whether the page may navigate, if possible before a request is sent. If a script opens an
+// address that needs no server, such as a local file, the owner is asked when the response arrives: only then
+// is it known whether the whole page or a frame navigates.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(

@@ -294,7 +294,7 @@ TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
 }
 
 // The pop-up closes as soon as a cell is selected. So the selection must be written to the source at once,
-// even if the binding would wait until the focus leaves the combo.
+// even if the binding has a delay.
 TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {
