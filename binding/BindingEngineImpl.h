@@ -16,7 +16,7 @@ public:
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
     // Returns whether the window exists. Creates it if necessary, but only on the main thread, before the
-    // program ends, and not in a test harness.
+    // program ends, and not if the module "UnitTestMarker.dll" is loaded.
     bool EnsureWindow();
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 

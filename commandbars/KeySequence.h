@@ -41,7 +41,8 @@ TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);  // empty: the key has no
 
 namespace Framework::Internal {
 
-// Keys that are pressed one after the other as a shortcut, or held at the same time as a modifier.
+// Keys that are pressed one after the other as a shortcut, or that act as a modifier while all of them are
+// held.
 class IKeySequence {
 public:
     using Str = TmsStringT<wchar_t>;

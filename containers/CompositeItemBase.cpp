@@ -128,7 +128,7 @@ const Glazier::IMetrics& WCompositeItemBase::GetLayoutMetrics() const {
 
 ICmnUI_FrameWrkMgr* WCompositeItemBase::GetFrameWrkMgr() { return GetFrameWorkMgr(); }
 
-// Place among the elements
+// Parent and children
 
 IElement* WCompositeItemBase::GetParentElement() {
     return element && element->GetParent() ? element->GetParent()->GetElement() : nullptr;

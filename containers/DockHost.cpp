@@ -134,7 +134,7 @@ int WDockHost::IsItemVisible() const {
                                           [above](const Str& each) { return above->AcceptsCategory(each); });
 }
 
-// Categories and children
+// What can be docked here, and the children
 
 bool WDockHost::AcceptsCategory(Str category) const {
     if (category.BeginsWith(L"view+")) category = L"host+" + category;

@@ -4,8 +4,8 @@
 #include "platform/bindery/data-source.h"
 #include "platform/glazier/timer.h"
 
-// What the containers of one frame report about their items: the item below the pointer, the custom tooltip
-// shown last, and that items were customised.
+// What the containers of one frame report about their items: the item that the pointer was over last, the
+// custom tooltip shown last, and that items were customised.
 class ItemContDS : public DataSource<ItemContDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -139,7 +139,7 @@ public:
     using Creator = std::function<Impl*(Control&, Args...)>;
 
     Creator<IButtonImpl, WButton> windowlessButton;
-    Creator<IButtonImpl, WButton, bool> textLink;  // false: aligned to the left
+    Creator<IButtonImpl, WButton, bool> textLink;  // the `bool`: whether the text is centred
     Creator<IButtonImpl, WButton> customImage;
     Creator<IButtonImpl, WButton> windowedButton;
     Creator<IButtonImpl, WButton> popupButton;

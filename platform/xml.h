@@ -265,7 +265,7 @@ public:
     // The user's value if the user's document has the attribute, otherwise the application's. The second
     // argument has no effect.
     WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
-    // Only the user's value. The first write creates the user's node.
+    // Reads only the user's document, not the application's. The first write creates the node there.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
     // Creates the user's node and its parents if they are missing. `copy`: a new node is a deep copy of the

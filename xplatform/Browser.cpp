@@ -157,7 +157,7 @@ void WBrowser::OnNavigated(const Str& url) {
     if (alive && element) element->AfterNavigate();
 }
 
-// Looks
+// Style sheets
 
 TmsStringT<wchar_t> WBrowser::GetStyles() const {
     Str styles = Internal::GetPageStyles();

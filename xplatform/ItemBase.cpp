@@ -105,8 +105,8 @@ int WItemBase::OnItemKillFocus() {
     return result;
 }
 
-// Does not call overrides of OnItemKillFocus: these write pending changes, and a data source could react by
-// closing a window that is already being closed.
+// Calls only this class's OnItemKillFocus, which writes text that is being typed. Overrides would also write
+// other pending changes, and a data source could react by closing a window that is already being closed.
 void WItemBase::DestroyItem() {
     if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();

@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// If `accepts` is false, discards input that is not written yet, and undoes the steps of a pressed arrow
-// button, also in trackingPos.
+// If `accepts` is false, discards input that is not written yet. If an arrow button is still pressed, also
+// undoes its steps and sets trackingPos back.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

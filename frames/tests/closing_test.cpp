@@ -416,7 +416,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // the callback is never called in this place
+            if (!hasActed) break;  // nothing calls the callback in this `place`
         }
     EXPECT_GT(actions, 0);
 }

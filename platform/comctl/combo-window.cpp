@@ -274,8 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// The combo also counts as focused while the list of a subclass is open, because that list may have the
-// focus. The subclass then returns true for CB_GETDROPPEDSTATE.
+// A subclass may open a list of its own, which may take the focus. The combo still counts as focused then:
+// the subclass returns true for CB_GETDROPPEDSTATE.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }

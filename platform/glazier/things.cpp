@@ -136,7 +136,7 @@ void WHotTrackedLikeThing::HotTrackInvalidate(const CRect& area) {
     if (host) host->InvalidateThing(area);
 }
 
-// Parts on an element without a window
+// Parts on a platform element
 
 WCrossPlatformThing::WCrossPlatformThing(IMixinHost* host) : host(host) {
     if (!host) return;

@@ -86,8 +86,8 @@ protected:
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
     // Called for events inside the rectangle. The `int` is the mouse button: 1 left, 2 middle, 3 right. The
-    // `unsigned` has the flags of the mouse message, or the modifiers if the part is on an element without a
-    // window. True: handled, and the remaining parts do not get the event.
+    // `unsigned` has the flags of the mouse message, or the modifiers if the part is on a platform
+    // element. True: handled, and the remaining parts do not get the event.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
@@ -126,7 +126,7 @@ private:
     TmsStringT<wchar_t> name;
 };
 
-// A part on an element without a window, which gets the element's events.
+// A part on a platform element, which gets the element's events.
 class WCrossPlatformThing : public WHotTrackedLikeThingBase {
 public:
     explicit WCrossPlatformThing(IMixinHost* host);

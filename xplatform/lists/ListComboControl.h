@@ -115,7 +115,7 @@ private:
     Str shownText;                       // text of the field before the user typed
     WXmlNode typedItem;                  // typed text, written if the user chooses no row in the list
     bool ignoresItemChange = false;      // while SetTypingAsideForList cancels currentItem
-    bool isInList = false;               // the focus has left the field while the list was open
+    bool isInList = false;  // the focus has left the field while the list was open: the user may choose a row
     struct {
         Str before, typed, after;
     } completed;  // the found row's text, split into the typed part and what surrounds it

@@ -7,8 +7,8 @@ namespace TmsDisplay {
 // The shadow of a window: a separate surface behind it, which lets the mouse through.
 class WaylandShadow {
 public:
-    // `window`: size of the window. `frame`: the surface of the top-level window, which is this window or
-    // contains it.
+    // `window`: size of the window that casts the shadow. `frame`: the surface of the top-level window, which
+    // is that window or contains it.
     void Draw(const WaylandDesktop& desktop, wl_surface* frame, CSize window);
     void Hide();
     // Place and PutBehind take effect with the next commit of the frame.

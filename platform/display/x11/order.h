@@ -17,7 +17,7 @@ public:
     // A request to the window manager.
     struct Step {
         enum Kind {
-            PutAbove,   // above `other`, once
+            PutAbove,   // above `other` now, but not kept there
             KeepAbove,  // above `other` from now on
             ShowAgain,  // after the window manager has hidden it
         } kind;

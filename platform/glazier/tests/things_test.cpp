@@ -210,7 +210,7 @@ TEST_F(ThingsTest, PanelsInClassicDialogsAreNotifiedOfANewDpi) {
     window.mixins.Clear();
 }
 
-// Parts on an element without a window
+// Parts on a platform element
 
 TEST_F(ThingsTest, PartsOfElementsGetEventsFromTheirHost) {
     struct ElementHost : WindowMixinHost {

@@ -298,8 +298,8 @@ TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
                    ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
                    : "200\r\n\r\n" + html;
     });
-    // Which views show the red file if the page that refers to it is on the disk: none, only the engine, or
-    // also the built-in view.
+    // Which views show a local file (a red page or picture) if the page that refers to it is on the disk,
+    // too: none, only the engine, or also the built-in view.
     enum Shown { Never, ByEngine, Always };
     const struct {
         std::string what, body;

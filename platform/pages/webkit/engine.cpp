@@ -681,9 +681,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // True for an address with a "#". If it leads to another place in the document of a frame, the engine
-        // blocks the page until `callback` is called, and the search for the frame gets no answer. That
-        // counts as having found the frame.
+        // Whether the address has a "#". If it leads to another place in the document of a frame, the engine
+        // blocks the page until `callback` is called, and the script that searches the frame cannot answer.
+        // No answer therefore means that there is such a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
