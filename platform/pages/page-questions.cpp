@@ -2,6 +2,7 @@
 
 #include "platform/host.h"
 #include "platform/host/message-type.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/file-dialog.h"
 #include "platform/pages/engine-page.h"
@@ -114,18 +115,11 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
     CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
-        const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        // First copies the download to a temporary file beside the target. Otherwise a file that is to be
-        // replaced would be lost if the disk is full.
-        const std::string copy = target + ".part";
-        std::error_code error;
-        std::filesystem::copy_file(file, copy, std::filesystem::copy_options::overwrite_existing, error);
-        if (!error) std::filesystem::rename(copy, target, error);
-        if (error) {
-            unlink(copy.c_str());
+        const std::wstring& target = dialog.GetPathName();
+        const auto contents = TmsKernel::ReadFile(FromUtf8(file).AsView());
+        if (!contents || !TmsKernel::ReplaceFile(target, *contents))
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
-                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {FromUtf8(target)}));
-        }
+                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {target.c_str()}));
     }
     unlink(file.c_str());
 }
