@@ -325,7 +325,7 @@ TEST_F(EngineTest, SavesFileThatPageHasCreated) {
     ASSERT_TRUE(TmsKernel::ReplaceFile(file, "a longer text that is replaced"));
     CFileDialog::QueueAnswer(file);
     display.Click(At(20, 18));
-    for (int i = 0; i < 50 && TmsKernel::ReadFile(file) != "Made here"; ++i) display.Run(10);
+    RunUntil([&] { return TmsKernel::ReadFile(file) == "Made here"; });
     EXPECT_EQ(TmsKernel::ReadFile(file), "Made here");
 }
 

@@ -8,11 +8,14 @@
 #include "tests/support/click-events.h"
 
 #include <arpa/inet.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <atomic>
+#include <ranges>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -198,14 +201,34 @@ public:
     std::wstring address;
 
 private:
+    // Waits for all connections at once: the engine may open one long before it sends a request there.
     void Serve() {
-        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
-            std::string asked(4096, 0);
-            asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
-            const std::string sent =
-                "HTTP/1.1 " + answer(asked).insert(3, " -\r\nContent-Type: text/html\r\nConnection: close");
-            EXPECT_EQ(write(client, sent.data(), sent.size()), static_cast<ssize_t>(sent.size()));
+        std::vector<pollfd> files{{listener, POLLIN, 0}};
+        while (poll(files.data(), files.size(), -1) > 0) {
+            std::erase_if(files, [this](const pollfd& file) {
+                if (!file.revents || file.fd == listener) return false;
+                Respond(file.fd);
+                return close(file.fd) == 0;
+            });
+            if (!files.front().revents) continue;
+            const int client = accept(listener, nullptr, nullptr);
+            if (client < 0) break;
+            files.push_back({client, POLLIN, 0});
         }
+        for (const pollfd& file : files | std::views::drop(1)) close(file.fd);
+    }
+    void Respond(int client) {
+        std::string asked(4096, 0);
+        asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
+        if (asked.empty()) return;
+        std::string sent = "HTTP/1.1 " + answer(asked);
+        const std::string headersEnd = "\r\n\r\n";
+        const size_t length = sent.size() - sent.find(headersEnd) - headersEnd.size();
+        // Without the length, the engine sometimes waits forever for the end of the page.
+        sent.insert(sent.find('\r'),
+                    " -\r\nContent-Type: text/html\r\nConnection: close\r\nContent-Length: " +
+                        std::to_string(length));
+        EXPECT_EQ(write(client, sent.data(), sent.size()), static_cast<ssize_t>(sent.size()));
     }
     const Answer answer;
     const int listener = socket(AF_INET, SOCK_STREAM, 0);
@@ -341,7 +364,10 @@ TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
                 const bool isWeb = address == server.address;
                 Open(view, address);
                 display.Click(At(30, 10));
-                EXPECT_EQ(IsFileShown(), !isWeb && fromDisk >= (isPlain ? Always : ByEngine))
+                const bool isExpected = !isWeb && fromDisk >= (isPlain ? Always : ByEngine);
+                // The picture of a page may arrive late.
+                RunUntil([&] { return IsFileShown() == isExpected; });
+                EXPECT_EQ(IsFileShown(), isExpected)
                     << what << (isWeb ? " on the web" : " on the disk") << (isPlain ? ", built-in view" : "");
             }
         }
