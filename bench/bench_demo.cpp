@@ -193,8 +193,8 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        // Saves an empty drawing as `file`. The next run of the program reopens `file`, which contains the
-        // large drawing by then.
+        // Saves an empty drawing as `file`, only so that the next start of the program opens `file`. Before
+        // that start, `file` is overwritten with the large drawing.
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Fail("the demo program does not start");

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int commands = 5000, bars = 300, addOns = 20, times = 7;
-// `startLimit`: how many times as long the start may take with add-ons as without them. The other limits are
+// `startLimit`: start time with add-ons, divided by start time without add-ons. The other limits are in
 // milliseconds.
 constexpr double startLimit = 1.5, menuLimit = 70, leaveLimit = 300;
 constexpr size_t workspaceSize = 3'000'000;

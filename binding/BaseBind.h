@@ -11,13 +11,14 @@ struct BindParseContext;
 // Whether a control reads the value once, follows its changes, or also writes it.
 enum BindTypeEnum : int { OneTime = 0, OneWay = 1, TwoWay = 2 };
 
-// When a control's new value is written to the data source, and when the method bound to an event is called.
+// Determines when a control writes a new value to the data source, and when an event calls the method bound
+// to it.
 enum UpdateTypeEnum : int {
     NoUpdate = 0,
     Immediate = 1,
     OnLostFocus = 2,
     Explicit = 3,
-    Timer = 4,  // not at once, but by a posted message
+    Timer = 4,  // a little later, when a posted message arrives; no timer is used
     SuperImmediate = 5,
     OnCommit = 6,
 };

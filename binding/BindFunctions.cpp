@@ -15,9 +15,9 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Base of functions that can also write a new value back to their arguments. They have the bind type of the
-// first argument. If that is a constant, but another argument can change, they are OneWay, because controls
-// ignore changes of OneTime binds.
+// Base of functions that can also write a new value back to their arguments. A function has the bind type of
+// its first argument. But if the first argument is a constant and another argument can change, the function
+// is OneWay: the type of a constant is OneTime, and controls ignore changes of OneTime binds.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
@@ -131,7 +131,8 @@ class Bind_Convert : public WritableFunction<R, A> {
     void Write(const R& value) override { this->template WriteArg<0>(ConvertValue<A>(value)); }
 };
 
-// Arithmetic. A divisor of 0 counts as 1. Writing to a product does nothing if the factor is 0.
+// Arithmetic. A divisor of 0 counts as 1. When a new value is written to the product a * b, `a` is adjusted.
+// If `b` is 0, `a` stays unchanged.
 
 int CutToInt(long long value) { return static_cast<int>(static_cast<uint32_t>(value)); }
 int Divisor(int number) { return number ? number : 1; }

@@ -22,9 +22,9 @@ struct BindParseContext {
     bool namesUnknownProperty = false;
 };
 
-// The Parse functions move `cursor` behind the text that they have read. Only *Xpr(...) and constants of type
-// WUnitValuePair, which are always the whole text, leave it at the start. Even after a failure, `result` may
-// hold a bind, which the caller must delete.
+// The Parse functions move `cursor` to the end of the text that they have read. They leave `cursor` unchanged
+// for *Xpr(...) and for constants of type WUnitValuePair, because nothing can follow these two in a text.
+// Even after a failure, `result` may hold a bind, which the caller must delete.
 template <class T>
 bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result, bool topLevel);
 template <class T>
@@ -50,7 +50,8 @@ struct ActiveViewSource {
     IDataContext* context = nullptr;    // null: no context is active
     IDataSource* dataSource = nullptr;  // null: no context is active
 };
-// Throws if a context is active, but has no such data source.
+// Finds the active view through `context`, and the data source in the context of that view. Throws if the
+// view's context has no such data source.
 ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);

@@ -77,8 +77,8 @@ bool WBindingEngineImpl::EnsureWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
-// Destroys the window before deleting the binds. This deletion may call `DeleteLater` for further binds,
-// which would add them to the lists being cleared if the window still existed.
+// Destroys the window before clearing the lists of binds. Clearing deletes the binds, which may cause calls
+// of `DeleteLater` for further binds. Without a window, `DeleteLater` does not add these to the lists.
 bool WBindingEngineImpl::OnShutdown() {
     isShutDown = true;
     PostedCalls::Get().WithdrawAll();

@@ -13,8 +13,8 @@
 #include "items/BindingOwner.h"
 #include "items/ControlFactory.h"
 
-// A property of type T. `Member` refers to the common base of all controls, so that controls of all classes
-// share one template instance.
+// A property of type T, for controls of any class. The control's class is not a template parameter, because
+// the compiler would then generate this code again for each class of controls.
 template <class T>
 class __attribute__((visibility("hidden"))) ControlPropT : public ControlBinding {
 public:

@@ -62,7 +62,8 @@ void DataContext::DestroyContents() {
 }
 
 void DataContext::Shutdown() {
-    // Not for the root context: the managers of frames and bars end together with it.
+    // Closes the windows that use this context, and deletes the data of its bars. The root context has no
+    // parent. When it ends, all windows and bars are already closed.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);

@@ -18,7 +18,7 @@ public:
     IDataContext* GetDataContext();  // the context of the target, or null
 
 private:
-    // One exposed member. The published delegates and the listeners on the target point to this entry.
+    // One member that the proxy exposes. Delegates point to the entry, so its address must not change.
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;

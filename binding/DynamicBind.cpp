@@ -18,8 +18,9 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers this bind with the data source, not the listener itself. A data source keeps a listener only
-// once: if several binds of an expression shared it, the first to remove it would remove it for all.
+// Registers a listener for a property. The data source itself only gets this bind's PropertyChanged(), which
+// calls the listener. If several binds of an expression registered the same listener directly, the data
+// source would keep it only once, and the first bind to remove it would remove it for all.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);

@@ -44,8 +44,9 @@ private:
     std::vector<BindListener> listeners;
     BindTypeEnum bindType;
     UpdateTypeEnum updateType;
-    // Only for functions (T is Any): the data source whose function the control may still call. It may belong
-    // to a view that is not active.
+    // The data source of the value that the controls read last. This data source may belong to a view that is
+    // not active any more. Set only if T is Any: the value may then be a function, which controls must not
+    // call after this data source is destroyed.
     IDataSource* functionSource = nullptr;
     bool forcesImmediateUpdate = false;
 };

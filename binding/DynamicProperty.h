@@ -2,8 +2,9 @@
 
 #include "binding/DynamicDataSource.h"
 
-// A property that was added to a data source because a binding text names it. Must not have hidden
-// visibility: otherwise the program and the library would make unequal delegates for the same member.
+// A property that was added to a data source because a binding text names it. Do not give this template the
+// attribute visibility("hidden"). Otherwise the program and the library would each have their own copy of
+// this class, and delegates made from the two copies would be unequal.
 template <class T>
 class WDynamicProperty : public WDynamicPropertyBase {
 public:

@@ -123,7 +123,7 @@ void EventBind_DynamicBind::Connect() {
 // May be called from any thread.
 void EventBind_DynamicBind::OnSourceChanged() {
     isSourceOutdated = true;
-    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next event calls it
+    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // otherwise done at the next event
 }
 
 BindingHelpers::IInvokableBase* EventBind_DynamicBind::GetInvokable() {

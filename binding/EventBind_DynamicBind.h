@@ -9,7 +9,8 @@ namespace Framework {
 struct BindParseContext;
 }
 
-// An event that is bound to a method of the data source that another bind returns.
+// Binds an event to a method of a data source. The data source is not fixed: it is the current value of
+// another bind.
 class EventBind_DynamicBind : public Framework::IEventBind {
 public:
     using Str = TmsStringT<wchar_t>;

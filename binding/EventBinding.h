@@ -12,9 +12,10 @@ template <class... Args>
 inline constexpr bool expectsResult<void(Args...)> =
     ((std::is_lvalue_reference_v<Args> || std::is_same_v<Args, bool*>) || ...);
 
-// The member of a control for one event. Before the event is fired, a bind has to be established. The
-// arguments must match the signature of that bind. Exceptions of the method are logged; only an event that
-// expects a result passes them on to the caller.
+// The member of a control for one event. A bind has to be established before the event is fired. The bind may
+// lack a method: then firing the event does nothing. The arguments must match the signature of the bind. An
+// exception thrown by the method is caught and logged. But if the event expects a result, the exception
+// reaches the code that fires the event.
 class IEventBinding {
 public:
     IEventBinding() = default;

@@ -34,9 +34,9 @@ static Str DescribeUnreadable(const Str& text) {
                          text);
 }
 
-// Creates a bind from the text of an attribute. Returns a default bind if there is no text, or if it cannot
-// be parsed. If parsing throws, for instance because a data source is missing, a container still gets the
-// default. For an item, this function throws; the item is created once the data source exists.
+// Creates a bind from the text of an attribute. Returns the default bind if the text is empty, or if `parse`
+// returns false. If `parse` throws, for instance because a data source is missing, a container also gets the
+// default bind. An item does not: this function throws, and the item is created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {
@@ -79,8 +79,9 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             // Logs a constant that cannot be read, or only in part, like "90px".
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            // If the data source has no such property, the default is used. The parsed bind would leave the
-            // value at 0, which for "visible" would hide the control.
+            // If the data source lacks the property, or the property has another type, the bind would never
+            // read a value. The value of "visible", for example, would stay 0 and hide the control. Returns
+            // false for such a bind, so that the default is used instead.
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {

@@ -11,8 +11,9 @@ namespace Framework {
 // Names of the data sources that binding texts use and that were not found, for instance because they belong
 // to a view that is not active. To learn which data sources an operation misses, empty the set first.
 std::set<TmsStringT<wchar_t>>& MissingDataSources();
-// Adds a name. False: a view in the application's UI document uses this data source. Then it is expected to
-// be missing while the view is closed, and the caller need not log it.
+// Adds `name` to `MissingDataSources()`. Returns whether the caller should log that the data source is
+// missing. False: a view in the application's UI document uses the data source, so it is normal that the data
+// source is missing while the view is closed.
 bool RecordMissingDataSource(IDataContext* context, const TmsStringT<wchar_t>& name);
 
 }  // namespace Framework

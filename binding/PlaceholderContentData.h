@@ -25,10 +25,10 @@ public:
     WCmnUI_Guid guid;
     unsigned number = 0;  // a command id
     TmsStringT<wchar_t> caption;
-    bool firstFlag = false;          // checked
-    bool secondFlag = false;         // radio: one of several choices
-    bool thirdFlag = false;          // enabled
-    TmsStringT<wchar_t> secondText;  // icon
+    bool firstFlag = false;          // true: the entry is checked
+    bool secondFlag = false;         // true: a checked entry shows a dot instead of a check mark
+    bool thirdFlag = false;          // true: the entry is enabled
+    TmsStringT<wchar_t> secondText;  // the name of the entry's icon
     // False: shows the existing item `guid`. True, or without a `guid`: makes a new item from this entry.
     bool fourthFlag = true;
     TmsStringT<wchar_t> thirdText;  // the version in which the entry is new

@@ -21,8 +21,9 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// True for texts and numbers. Writing these is assumed to leave the same objects selected. Writing another
-// value, for instance the chosen row of a list, may select other objects.
+// True for texts and numbers. Writing a text or a number is assumed not to change which objects are selected
+// in the program. Writing a value of any other type may change the selection, for instance when the user
+// chooses a row in a list.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;
@@ -99,8 +100,9 @@ void ITamsoBinding<T>::Update(bool force) {
         ReadIfPending(force);
 }
 
-// Changes that the data source announces on this thread during the read cause no second read. A change on
-// another thread does, because it may have come after the value was read.
+// While this function reads the value, the data source may report a change. On this thread, such a change
+// does not cause a second read. On another thread it does, because the change may have come too late for the
+// first read.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const DestructionGuard self(this);
@@ -137,7 +139,7 @@ void ITamsoBinding<T>::Notify() {
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
         DiscardKeptText(ownerAndTracker->owner, this);
-    readPending.store(true, std::memory_order_relaxed);  // relaxed, because only the main thread uses it
+    readPending.store(true, std::memory_order_relaxed);  // relaxed: only the main thread uses `readPending`
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)
         RequestUpdate();

@@ -69,8 +69,8 @@ private:
     OwnerAndTracker& GetOwnerAndTracker();
     void _DetachBind();
     void ReadIfPending(bool force);
-    // Reads the bind into `value`. `copy` has to be a copy of `value`, and holds the former value afterwards.
-    // False: the data source has destroyed this object.
+    // Reads the new value from the bind into `value`. Before the call, `copy` must be a copy of `value`;
+    // afterwards, `copy` holds the old value. Returns false if the data source has destroyed this object.
     bool ReadBind(T& copy);
     void WriteValue();
     void RequestUpdate();

@@ -85,8 +85,8 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
     return result;
 }
 
-// A change may be announced on any thread, and while the data source is being called. So the page is notified
-// by a posted message.
+// Notifies the scripts of a web page when the property changes. This is done by a posted message, because the
+// data source may announce the change on any thread, or while one of its methods still runs.
 BindListener VariantDataBind::Listener() {
     return BindListener(this, [](void* self) {
         AppFramework().BindingEngine().Dispatch(

@@ -20,8 +20,8 @@ void WXPRParser::RemoveListener(const Framework::BindListener& listener) { engin
 
 bool WXPRParser::ReadsSources() const { return engine->ReadsSources(); }
 
-// `error` is a reference, because callers often set it in the first argument, as in
-// `Check(object->ToInt(number, &error), error)`.
+// `error` must be a reference. In a call such as `Check(object->ToInt(number, &error), error)`, a copy could
+// be made before `ToInt` sets `error`.
 void WXPRParser::Check(bool succeeded, TmsXPR::IError* const& error) {
     if (succeeded) return;
     Str text = L"Data binding error in XPR expression";

@@ -21,7 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    // Returns the tooltip, unless the caption is fully visible and at least as long.
+    // Returns no tooltip if the caption is fully visible and the tooltip is not longer than the caption.
     int GetToolTipText(TmsStringT<wchar_t>& text) const override;
     void OnMnemonicFired() override { TakeFocus(); }
 

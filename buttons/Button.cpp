@@ -12,8 +12,8 @@ const ElementRegistration<ElementFactory<WButton, WButtonFactory>> button_factor
 const AttributeNames ofButtons(L"appearance", {L"toolbar", L"dialog", L"help", L"textLink",
                                                L"textLinkLeftAligned", L"customImage"});
 
-// Fires the event and reports it to the usage tracking. The tracker is only set up here to save memory, since
-// most buttons are never pressed.
+// Fires the event and reports it to the usage tracking. The tracker is not enabled earlier, because trackers
+// need memory and most buttons are never pressed.
 void FireInvoke(IEventBinding event) {
     event.Tracker().Enable(true);
     event.Tracker().SetActivityProperty(L"control", L"button");

@@ -4,7 +4,8 @@
 
 // The last steps of a button's layout, which several kinds of buttons share.
 
-// Adds the margins to the button's width, and for size types with a fixed size also to its height.
+// Adds the left and right margins to the button's width. Also adds the top and bottom margins to the height,
+// except for the size types "normal" and "comboSize".
 void AddButtonMargins(Framework::LayoutProperties& properties, const CRect& margins,
                       const TmsStringT<wchar_t>& sizeType);
 // False for "normal" and "comboSize", true for all others.

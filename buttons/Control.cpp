@@ -54,7 +54,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // most buttons have neither text, so this is checked first
+        return nullptr;  // the usual case, checked first to save time
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

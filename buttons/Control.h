@@ -5,8 +5,8 @@
 #include "items/Guid.h"
 #include "items/WithBindings.h"
 
-// Base of the button controls. The control holds the bindings. Its implementation is an item in a container:
-// the item shows the control, and owns it.
+// Base of the button controls. A control holds the bindings of a button. `controlImpl` is the item that shows
+// the button in a container; this item owns the control.
 class WControl : public WithBindings<WControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -15,7 +15,7 @@ public:
 
     virtual IControlImpl* GetControlImpl() { return controlImpl; }
 
-    _ICmnUI_UIItem* GetUIItem() override;  // throws while there is no implementation
+    _ICmnUI_UIItem* GetUIItem() override;  // throws while this control has no item
 
     static BindingMap GetBindingMap();
 

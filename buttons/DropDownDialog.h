@@ -5,9 +5,9 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Returns the id of the dialog that a button opens. `reference` names this dialog, or an item to be shown in
-// a dialog of its own. The dialog for an item is created here from the template; without a template, it is
-// created when it opens.
+// Returns the id of the dialog that a button opens. `reference` is the GUID of a dialog or of an item. An
+// item is shown in a dialog of its own, which this function creates as a copy of the dialog `dialogTemplate`.
+// If `dialogTemplate` is empty, a plain dialog for the item is created later, when needed.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 

@@ -50,7 +50,7 @@ public:
         Str check;
         Str radio;
         Str enable;
-        Str category;  // the item whose bindings the entry shares
+        Str category;  // GUID of the item with which this entry shares bindings
         Str newForVersion;
     };
 

@@ -164,8 +164,8 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // The first flyout was destroyed, but the mouse hook is still installed, and these lists may still
-    // contain closed flyouts.
+    // The first flyout was destroyed without a call of CloseAll. So these lists may still contain closed
+    // flyouts, and the mouse hook is still installed. CloseAll removes the hook.
     flyouts.clear();
     childFlyouts.clear();
     openStack.clear();
@@ -225,7 +225,9 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
         if (IsInFlyoutChain(visual)) return;
         UnhookMouse();
     }
-    if (current) current->CloseAll(false);  // the flyouts of another user-interface manager
+    // If another user-interface manager has open flyouts, closes them: only one manager at a time can use the
+    // mouse hook.
+    if (current) current->CloseAll(false);
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
@@ -302,7 +304,7 @@ void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {
         if (WMFCFlyoutVisual* const visual = FindOpenFlyout(name)) CloseChainFrom(visual, now);
     } else if (IElement* const frame = uiMgr.FindFrame(name, nullptr)) {
         if (auto* const popup = dynamic_cast<IPopup*>(frame->GetVisual()))
-            popup->Close(now);  // a dialog, not a flyout
+            popup->Close(now);  // the pop-up called `name` is a dialog, not a flyout
     }
     RemoveDestroyedFlyouts();
     if (openStack.empty()) CloseAll(false);
@@ -333,7 +335,7 @@ bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPA
     return true;
 }
 
-// Piano mode
+// Piano mode: after a press on a bar, flyouts open when the pointer slides onto their buttons
 
 void WFlyoutConductor::BeginPianoMode(ItemContainer* container) {
     if (container && IsPianoMode(container)) return;
@@ -351,8 +353,11 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     RemoveDestroyedFlyouts();
-    // The left mouse button is up. Piano mode ends if the pointer leaves the bar and no flyout is open, or if
-    // it enters the bar and no flyout has opened since the mode began.
+    // Here the left mouse button is up. In piano mode, flyouts open under the moving pointer. The mode ends
+    // in two cases:
+    // - The pointer has left the bar, and no flyout is open.
+    // - The pointer has entered the bar, and no flyout has opened since the mode began. The user may have
+    // pressed the mouse button in the bar and released it elsewhere.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
@@ -373,8 +378,8 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
-    // If the item opens a dialog or drop-down window, closes the nested flyout that another item of this
-    // flyout has opened.
+    // If the pressed item opens a dialog or a drop-down window, closes the flyout that was opened from
+    // `flyout`.
     WMFCFlyoutVisual* const next = blocks ? FindChildFlyout(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }

@@ -18,7 +18,7 @@ struct GeneratedEntryText {
 struct GeneratedEntryDefaults {
     IDataContext* context = nullptr;
     TmsStringT<wchar_t> owner;     // the item that creates the entries
-    TmsStringT<wchar_t> category;  // the item whose bindings the entries share
+    TmsStringT<wchar_t> category;  // GUID of the item with which the generated buttons share bindings
     TmsStringT<wchar_t> tooltip;
     TmsStringT<wchar_t> newForVersion;
     const wchar_t* check = L"";
@@ -26,7 +26,10 @@ struct GeneratedEntryDefaults {
     const wchar_t* enable = L"";
 };
 
-// Returns the item for an "itemData" element: the existing item whose GUID it contains, otherwise a new
-// dynamic button, or a new dynamic menu if the element has a "container" with entries. Returns an empty GUID
-// if the "container" is empty. Throws a string if a new item has no caption.
+// Returns the GUID of the item for an "itemData" element:
+// - the GUID that the element itself contains, if any
+// - an empty GUID if the element has a "container" without entries
+// - otherwise the GUID of a new item: a dynamic menu if the element has a "container", or else a dynamic
+// button
+// Throws a string if the new item would have no caption.
 WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);

@@ -15,7 +15,8 @@ inline constexpr UINT WM_FLYOUTKEY = 0xB432;
 namespace Framework::Internal {
 
 // Keeps track of the open flyouts of one user-interface manager, and of piano mode: after a press on a bar,
-// each button that the pointer slides onto opens its flyout. `now`: close at once, not by a posted command.
+// each button that the pointer slides onto opens its flyout. CloseAll, CloseFlyout and CloseFlyouts close
+// flyouts at once if `now` is true, otherwise by a posted message.
 class IFlyoutConductor {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -24,7 +25,7 @@ public:
     virtual void OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPopupDialogOwner* owner) = 0;
     virtual bool OnFlyoutClosing(const Str& name) = 0;
     virtual void BeginPianoMode(_ICmnUI_UIItemContainer* container) = 0;
-    virtual void CloseAll(bool now) = 0;  // also ends piano mode
+    virtual void CloseAll(bool now) = 0;  // also ends piano mode, in which hovering opens flyouts
     virtual bool IsPianoMode(_ICmnUI_UIItemContainer* container) = 0;
     virtual bool IsFlyoutOwner(INavigableItem* item) = 0;
     virtual INavigableItem* GetFlyoutOwner(_ICmnUI_UIItemContainer* container) = 0;

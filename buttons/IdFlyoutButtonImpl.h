@@ -8,7 +8,9 @@ class WIdFlyoutButtonImpl : public WWindowlessFlyoutButtonImpl {
 public:
     explicit WIdFlyoutButtonImpl(IdentifierButton& control);
 
-    void SetClickPosition(const CPoint&) override;  // a press writes the identifier to the data source
+    // Called when the button is pressed. Ignores the position, and writes the button's identifier to the data
+    // source.
+    void SetClickPosition(const CPoint&) override;
     void OnClick() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
 

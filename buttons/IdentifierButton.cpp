@@ -55,7 +55,7 @@ void IdentifierButton::ActivateIdentifier() { activeIdentifier.SetValue(identifi
 
 bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
     if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;
-    asking = true;  // the source reports its answer as a change, which would ask again
+    asking = true;  // prevents recursion: the answer changes `request`, and that may call this function
     request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
     const auto update = request.GetUpdateType();
     if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();

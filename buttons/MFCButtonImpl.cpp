@@ -52,7 +52,7 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 }
 
 void WMFCButtonImpl::FireButton() {
-    if (!IsItemEnabled()) return;  // Return in a field also presses a disabled default button
+    if (!IsItemEnabled()) return;  // a disabled default button would otherwise react to the Return key
     if (const StockButton* const stock = FindStockButton(GetGUID())) {
         if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
         return;

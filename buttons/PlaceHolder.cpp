@@ -119,7 +119,9 @@ int WCmnUI_PlaceHolder::GenerateItems() {
 void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
-    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, not entries
+    // The data source provides either entries for this placeholder or, in a "uiConfigData" element, content
+    // for the container around the placeholder.
+    const bool isContent = node.GetName() == L"uiConfigData";
     if (!isContent && !CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         if (isContent) {

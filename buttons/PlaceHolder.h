@@ -50,9 +50,9 @@ private:
     ITamsoBinding<WCmnUI_Guid> prefillBarGuid;
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
-    WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar whose items were inserted, and the last of these
+    WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar whose items were inserted; the last inserted item
     bool ignoreXmlChange = false;             // true while the entries are read for a native menu
-    // Items by the XML of their entry. A native menu is built anew each time it opens, but its entries must
-    // keep their command ids.
+    // The key is the XML text of an entry in a native menu, the value is the item created for this entry. The
+    // items are used again each time the menu is built, so that their command ids stay the same.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

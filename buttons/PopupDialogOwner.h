@@ -52,7 +52,7 @@ public:
     virtual CRect PopupGetLaunchSiteRect();  // in screen coordinates
     virtual void PopupShowLaunchSite() {}    // scrolls the edited row into view
     virtual CPoint PopupGetAnchorPoint();
-    virtual bool PopupUseFixedPosition() { return false; }  // the pop-up covers exactly the launch site
+    virtual bool PopupUseFixedPosition() { return false; }  // true: the pop-up covers exactly the launch site
     virtual LaunchDirection PopupGetLaunchDirection() { return BelowAtLeft; }
     virtual Framework::LayoutProperties PopupGetLayoutProperties();
     virtual Border PopupGetBorderStyle() { return ThinBorder; }

@@ -104,8 +104,9 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            // Shows the tools for the current mode of the bar that contains this tray. If the group's bar has
-            // no such mode, shows its tools for all modes.
+            // `bar` contains the tools of the active group. The tray shows the tools for `mode`, the current
+            // mode of the bar that contains the tray. If `bar` does not have this mode, the tray shows all
+            // tools of `bar`.
             WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
             const Str& mode = GetItemContainer()->GetCurrentModeGuid();
             FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());

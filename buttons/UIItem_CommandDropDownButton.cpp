@@ -16,7 +16,7 @@ CAppPrefObject<bool> touchOrientedToolFlyouts(L"Framework", L"TouchOrientedToolF
 
 // Size of the corner that opens the pop-up, as a part of the button's shorter side
 constexpr double kCornerPart = 0.25;
-constexpr double kTouchCornerPart = 0.45;  // on touch screens
+constexpr double kTouchCornerPart = 0.45;  // corner on touch screens, as a part of the button's shorter side
 constexpr int kTouchCornerLimit = 12;
 
 }  // namespace

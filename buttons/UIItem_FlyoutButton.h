@@ -2,8 +2,9 @@
 
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens the flyout bar that its definition names. A press opens the flyout at once. If the pointer slides
-// onto the button in piano mode, the bar that contains the button may delay the flyout.
+// Opens the flyout bar that its definition names. A press opens the flyout at once. While the bar that
+// contains the button is in piano mode, the flyout also opens when the pointer slides onto the button. Some
+// bars delay this.
 class WCmnUI_UIItem_FlyoutButton : public WCmnUI_UIItem_SimpleDropDownButton {
 public:
     ~WCmnUI_UIItem_FlyoutButton() override;

@@ -48,7 +48,7 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 }
 
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
-    TmsWindows::RecordActivity();  // makes the next idle pass ask the category again
+    TmsWindows::RecordActivity();  // makes the next idle pass ask again for the command's state
     TmsPlatform::CallProgram(L"A command's category", [this] {
         WCmnUI_ReadableCCmdUI state;
         if (!category && (category = FindCategory())) InvalidateParentLayout();  // the caption may change

@@ -27,8 +27,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    // An entry without text gets the caption of an earlier entry, if there is one. Creating an item without a
-    // caption may fail, and the menu would not open.
+    // Creating an item without a caption may fail, and then the menu would not open. So an entry without text
+    // borrows the caption of an earlier entry, if there is one.
     GeneratedEntryText text{Str()};
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;

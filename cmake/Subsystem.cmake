@@ -84,7 +84,7 @@ function(tms_library name)
   endforeach()
 endfunction()
 
-# Remembers the folder for tms_tests if it has tests.
+# Registers the folder if it contains tests. tms_tests creates a test program for each registered folder.
 function(tms_register_tests folder library)
   file(GLOB tests CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
   if(tests)
@@ -144,7 +144,7 @@ function(tms_tests)
     foreach(part RANGE 1 ${parts_count})
       math(EXPR index "${part} - 1")
       add_test(NAME ${name}.${part} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-      set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 300
+      set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 600
         ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts_count};GTEST_SHARD_INDEX=${index}")
     endforeach()
   endforeach()

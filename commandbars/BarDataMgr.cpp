@@ -336,9 +336,9 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Discards the user's changes to a bar. The bar is then taken from the workspace on which the current one was
-// originally based, and from add-ons. If none of them defines the bar, the application's version applies.
-// Bars that the user has created stay as they are.
+// Discards the user's changes to a bar. The bar is then taken from the original workspace, on which the
+// current workspace is based, and from add-ons. If the bar is not defined there, the application's version
+// applies. Bars that the user has created stay as they are.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -510,7 +510,7 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Flyouts
 
-// PrepareFlyoutBar and GenerateMenu create data for a single flyout. Deletes this data if the flyout's dialog
+// Deletes the data that PrepareFlyoutBar and GenerateMenu have created for a flyout, if the flyout's dialog
 // has been destroyed.
 void WCmnUI_BarDataMgr::DeleteClosedFlyoutBars() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
@@ -527,7 +527,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDat
                                                     const Str& name) {
     DeleteClosedFlyoutBars();
     for (const auto& [menu, dialog] : std::map(generatedMenus))
-        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // this menu never opened
+        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // a menu without a dialog has not been opened
     WCmnUI_ToolBarData* const data =
         CreateBar(bar, context, Menu, name, WXmlNode()) ? FindCachedBarData(bar, context) : nullptr;
     if (!data) return nullptr;

@@ -90,8 +90,8 @@ public:
     void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) override;
     void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) override;
 
-    // Returns the data of a bar, created on first use. Null: neither the application's nor the user's
-    // document defines the bar, it is a leftover (see IsLeftoverBar), or it cannot be loaded.
+    // Returns the data of a bar, and loads this data on first use. Returns null if the bar is not defined, is
+    // a leftover (see IsLeftoverBar) or cannot be loaded.
     WCmnUI_ToolBarData* FindBarData(const WCmnUI_Guid& bar, IDataContext* context);
     WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // like FindBarData, in the program's context
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
@@ -149,7 +149,7 @@ private:
 
     std::vector<WCmnUI_ToolBarData*> bars;  // this object deletes the bars
     std::vector<FlyoutCopy> flyoutCopies;
-    // Each menu with the GUID of its dialog, which is empty until the menu opens.
+    // Maps each menu from GenerateMenu to the GUID of its dialog. The GUID is empty until the menu opens.
     std::map<WCmnUI_ToolBarData*, Str> generatedMenus;
     std::map<WCmnUI_Guid, Instances> instances;
     ICmnUI_FrameWrkMgr* frameworkManager;

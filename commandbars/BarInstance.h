@@ -31,8 +31,8 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    // Also true for a bar in a dialog with "modeless" or "dialUp". But at the left or right edge of any
-    // window, a bar counts as docked.
+    // Whether the bar is in a floating frame, or in a dialog with the attribute "modeless" or "dialUp". A bar
+    // that is docked at the left or right edge of this window does not count as floating.
     virtual bool IsFloating() = 0;
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;

@@ -16,8 +16,8 @@ const WCmnUI_KeyMgr::Str& WCmnUI_KeyMgr::GetMainTableID() {
     if (section.GetNode(WXPath::Format(L"table[@tableID='%s']", kMainShortcutTable)).IsValid()) {
         mainTableId = kMainShortcutTable;
     } else {
-        // The argument `true` makes this the application's first table, even if the user's document contains
-        // only another one.
+        // The application's first table is the main one. The argument `true` makes GetNode keep the
+        // application's order. Otherwise the tables in the user's document would come first.
         mainTableId = section.GetNode(L"table", true).Attribute(L"@tableID").GetString();
     }
     return mainTableId;

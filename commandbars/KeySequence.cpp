@@ -194,7 +194,8 @@ bool CanType(wchar_t character) {
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
 // Replaces a character that the user's keyboard cannot type, or only with AltGr: Ctrl+[ becomes Ctrl+Ü on a
-// German keyboard. Keyboards for other alphabets also show Latin characters, so nothing is replaced there.
+// German keyboard. A character is never replaced by a non-Latin letter: the key of such a letter also shows
+// the character itself, such as [ on a Russian keyboard.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);

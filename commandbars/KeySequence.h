@@ -16,7 +16,7 @@ unsigned CurrentKeyModifiers();
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
-    int plainKey = 0;  // 0: without Ctrl or Alt, only keys such as F5 can be shortcuts; 1: letters can, too
+    int plainKey = 0;  // whether even a letter can be a shortcut without Ctrl or Alt
     int shift = 0;
     int alt = 0;
     int ctrl = 0;

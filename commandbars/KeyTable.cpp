@@ -64,9 +64,9 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// If the user has bound Ctrl+K, the application's sequence Ctrl+K,Ctrl+C is blocked. Otherwise, Ctrl+K would
-// wait for a second key. A sequence whose item is missing blocks nothing. Nor do those in
-// "modifierKeyTables", whose keys are held at the same time.
+// If the user has bound Ctrl+K, returns true for the application's sequence Ctrl+K,Ctrl+C: otherwise, Ctrl+K
+// would wait for a second key. The user's shortcut is ignored if its item does not exist. In
+// "modifierKeyTables", nothing is blocked, because the keys of a sequence are held at the same time.
 bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
@@ -122,7 +122,8 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     if (sequences.Count() == 0) return None;
     const int result = Choose(sequences, typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
     if (result != None) return result;
-    // If the item of the user's sequence does not exist, the application's sequences apply.
+    // `Choose` ignores a sequence if the item that it would run does not exist. If the user's sequence was
+    // ignored for this reason, the application's sequence with the same keys is used.
     return Choose(FindSequences(path, true), typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
 } catch (...) {
     Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());

@@ -53,9 +53,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Returns the sequences at `path`, except sequences of the application whose keys the user has changed,
-    // or for which IsBlockedByUserSequence is true. With `ofApplication`, also leaves out the user's own
-    // sequences.
+    // Returns the sequences at `path`: the user's own sequences, and those sequences of the application that
+    // the user has neither changed nor blocked, see IsBlockedByUserSequence. With `ofApplication`, leaves out
+    // the user's own sequences.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);

@@ -177,9 +177,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // The repeated messages of a held key have this bit, a new press does not. The release before the press
-    // cannot tell them apart, because an open menu may have received it. During a drag, Alt is only a
-    // modifier, so the focus does not move.
+    // Handles a press of Alt or F10. Ignores the messages that are repeated while the key is held down: they
+    // have the bit `isRepeat`. Also ignores a press during a drag, because Alt is only a modifier then.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

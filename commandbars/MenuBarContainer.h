@@ -58,8 +58,8 @@ private:
     CRect altPlace;
     // The focused window before a key moved the focus to the menu bar. Gets the focus back.
     HWND focusBeforeMenu = nullptr;
-    // The control around `focusBeforeMenu`. Gets the focus back instead if that window has been destroyed
-    // meanwhile.
+    // The control that contains the window `focusBeforeMenu`. The menu bar returns the focus to that window,
+    // or to this control if the window has been destroyed.
     HWND controlAroundFocus = nullptr;
     CPoint lastPointerPosition;  // in screen coordinates
     bool mnemonicsShown = false;

@@ -328,8 +328,8 @@ _ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, Navigate
     return former;
 }
 
-// If this toolbar is already shown as a bar in the same data context, drags that bar instead of opening a
-// second one.
+// Dragging this menu turns it into a toolbar. If the same toolbar already exists in this data context, drags
+// the existing toolbar instead of creating a second one.
 void WPopupMenuContainer::OnDragStart(CPoint point) {
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
     WUserInterfaceMgr* const manager = GetUIManager();
@@ -344,7 +344,7 @@ void WPopupMenuContainer::OnDragStart(CPoint point) {
     WToolbarContainer::OnDragStart(point);
 }
 
-// Closes the menu and leaves the toolbar where it was dropped.
+// Docks or floats a toolbar that the user has dragged out of a menu, and closes the menu.
 void WPopupMenuContainer::OnDragDrop(CPoint point) {
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     WToolbarContainer::OnDragDrop(point);

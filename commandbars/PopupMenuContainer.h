@@ -54,7 +54,7 @@ private:
     // first and its widest items. The others are created later in short steps, or at once when a key or
     // scrolling needs them. False: the menu was destroyed meanwhile.
     bool CreateMissingItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
-    // A pause of 4 ms is too short to notice.
+    // Creates items for only about 4 ms at a time, so that the menu can respond to the user in between.
     void OnMissingItemsTimer() { CreateMissingItems(std::chrono::milliseconds(4)); }
 
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;

@@ -244,7 +244,8 @@ void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
     UpdateListeners(L"CheckedUIItemsList");
 }
 
-// An item may be in a bar several times: its nth row belongs to its nth element.
+// If a bar contains an item several times, the list has a row for each. The first of these rows belongs to
+// the item's first node in the user's document, the second row to the second node, and so on.
 WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
     const Str item = Text(row, L"@item-guid");
     const WXmlNodeList nodes =

@@ -34,8 +34,8 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    // Looks for the keys typed so far in the active table. If it does not use them, looks in the main table,
-    // unless the active table has "ignoreMainTable". Returns a LookupResult.
+    // Searches the active table for a shortcut that begins with the keys typed so far. If none is found, also
+    // searches the main table, unless the active table has "ignoreMainTable". Returns a LookupResult.
     int Lookup(Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
@@ -49,8 +49,9 @@ private:
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
     Str activeTableId;
-    int inPlace = 0;  // 1: at the last key, the program was embedded in another program's window
-    // Which commands shortcuts run. 1: all except those in `exceptions`. 0: only those.
+    int inPlace = 0;  // 1: the program was embedded in another program's window at the last key event
+    // 1: shortcuts are enabled, except those of the commands in `exceptions`. 0: only the shortcuts of these
+    // commands are enabled.
     int dispatch = 1;
     std::deque<unsigned> exceptions;  // ids of commands, see `dispatch`
     WKeySequence pending;

@@ -271,8 +271,8 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const LookCache lookCache(*this);
-    // An empty floating bar stays visible, since the user can drag items into it with Alt at any time. Items
-    // of a missing add-on count, too: a bar that has only such items is not empty.
+    // An empty floating bar stays visible, since the user can drag items into it while holding Alt. This does
+    // not apply to a bar that has only items of a missing add-on.
     WFrameWindow* const frame = GetFrameElement();
     bool isEmptyFloatingBar = frame && frame->IsToolWindow();
     if (isEmptyFloatingBar) {
@@ -500,7 +500,8 @@ IVisual* WToolbarContainer::GetParentVisual() {
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
-    // At the left or right edge of a dialog, a bar counts as docked, so that it is vertical.
+    // False for a bar at the left or right edge of a dialog, so that the bar is laid out vertically, like a
+    // docked one.
     const unsigned side = WCompositeItemBase::GetDockPosition().side;
     if (side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT) return false;
     WFrameWindow* const frame = GetFrameElement();

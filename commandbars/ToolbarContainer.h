@@ -32,7 +32,8 @@ public:
 
     // As a container
 
-    // Ignores the last parameter: in a bar, the Return key may always move the focus to the document.
+    // Ignores the last parameter, which tells whether the Return key may move the focus to the document. In a
+    // bar, the key always may.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -281,7 +282,7 @@ private:
     std::vector<OverflowEntry> overflowList;
     Str droppedMode;          // the current mode, saved by DropBarData for RecreateBarData
     int contentLength = 0;    // measured length of all items and the gaps between them
-    bool hasRows = false;     // whether the bar floated when it was measured last
+    bool hasRows = false;     // last measured as a floating bar, which may have several rows
     bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;
     bool createdFlag = false;  // the bar was created while customising

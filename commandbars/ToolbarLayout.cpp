@@ -114,8 +114,8 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// A bar whose items all overflow stays visible, since it would never reappear otherwise. So does a bar to
-// which the user may add items.
+// A bar stays visible even if all its items overflow, since it would never reappear otherwise. An empty bar
+// stays visible while the bar floats or the user customises the bars, because the user may then add items.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
            ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
@@ -419,7 +419,9 @@ private:
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
     LayoutAxis::BoundRect room;  // what is left of the row
-    int excess, spare;           // how much the items must still shrink, or flexible spacers may still grow
+    // `excess`: by how much the items must still shrink. `spare`: by how much flexible spacers may still
+    // grow.
+    int excess, spare;
     int spacing = 0;
     ptrdiff_t flexible = 0;               // number of flexible spacers still without a share of `spare`
     _ICmnUI_UIItem* separator = nullptr;  // waits until the next item is placed
@@ -427,8 +429,8 @@ private:
     bool hasItemBefore = false;
 };
 
-// Places the items in `rect`, which then starts after the last item. If `mover` is null, only determines
-// which items overflow.
+// Determines which items fit in `rect`, and reduces `rect` to the room that is left after them. Also places
+// these items and hides the others, unless `mover` is null.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
     RowFiller filler(*this, rect, mover);
@@ -465,8 +467,8 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         // tells whether it was in one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
-        // If the bar has more items than when it was saved, the frame's width misleads. Then only "inOneRow"
-        // tells that the bar was in one row.
+        // If items were added to the bar after it was saved, the saved width is too small for one row. So the
+        // bar also counts as one row if the saved attribute "inOneRow" says so.
         const WXmlCompositeNode* const state = element->FindStateNode();
         if (state && state->ReadableAttribute(kInOneRow).GetBool()) {
             isInOneRow = true;

@@ -22,8 +22,8 @@ public:
     Framework::PEHandle ownerWindow;
     HWND returnFocusTo = nullptr;  // control that gets the focus back after its context menu
     CRect launchSiteRect;
-    // The screen rectangle of the control to which the pop-up belongs; may be empty. A pop-up that opens
-    // beside the control does not cover it.
+    // The screen rectangle of the control or list row to which the pop-up belongs, or empty. The pop-up
+    // avoids covering this rectangle, unless it opens at a point inside the rectangle.
     CRect anchorRect;
     LaunchDirection launchDirection = BelowAtLeft;
     bool returnFocusToDocument = true;

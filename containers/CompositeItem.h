@@ -97,7 +97,8 @@ private:
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
     Guids targetHistory;  // items that "scrollTo" asked for, the latest last
-    // When "scrollTo" last asked for an item, these other children could have been shown instead.
+    // Recorded when "scrollTo" names an item: all other children that could be shown instead of this item.
+    // They help to choose another child if the item disappears.
     Guids otherCandidates;
     Str lastTarget;
     bool expanderHot = false;

@@ -12,7 +12,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* tab = L"tab";  // reason for hiding the other children of an accordion
+constexpr const wchar_t* tab = L"tab";  // reason passed to SetForcedHidden when an accordion hides a child
 
 Str GuidText(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 

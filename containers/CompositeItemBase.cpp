@@ -110,8 +110,8 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     return true;
 }
 
-// Also destroys the items of a bar, while its window still exists: they have no elements that would destroy
-// them.
+// Destroys the items of a bar here, while the window of the bar still exists. In other containers, the items
+// belong to child elements, which destroy them.
 void WCompositeItemBase::DestroyItem() {
     if (IsCommandBarContainer()) DestroyModeItems(Str());
     WCmnUI_UIItem_Wnd::DestroyItem();
@@ -200,7 +200,7 @@ void WCompositeItemBase::SetParentVisual(IVisual* visual) {
     if (GetSafeHwnd() && above && above != GetParent()) SetParent(above);
 }
 
-// As an item
+// The container as an item of its parent container
 
 int WCompositeItemBase::IsItemVisible() const {
     if (!containerData || !WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
@@ -295,7 +295,7 @@ bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
 void WCompositeItemBase::GetGuid(Str& guid) { guid = GetGUID().GetString(); }
 void WCompositeItemBase::GetScreenRect(CRect& rect) { GetWindowRect(&rect); }
 
-// As a control
+// Updating, enabling, showing, docking and collapsing the container
 
 void WCompositeItemBase::UpdateOwnBindings() {
     const Alive alive(this);
@@ -430,8 +430,8 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Calls the base version, because overrides add the minimum and maximum size of the container. These do
-    // not limit scrolled content.
+    // The base version measures only the content. Overrides would also apply the minimum and maximum size of
+    // the container, but content that scrolls may be larger than the container.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();
     const CSize around(edge.left + edge.right, edge.top + edge.bottom);

@@ -10,8 +10,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/glazier/painter.h"
 
-// Base of the windows of containers and command bars. Such a window is also the control of its element, and
-// an item, so that containers can be nested.
+// Base of the windows of containers and command bars. As a WCmnUI_Control, such a window holds the bindable
+// properties of its element in the UI document. As an item, it can be placed in another container.
 class WCompositeItemBase : public WCmnUI_UIItemContainerWnd,
                            public WCmnUI_UIItem_Wnd,
                            public WCmnUI_Control,
@@ -119,8 +119,8 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // Whether the focus moves from the last item back to the first. In a dialog, for example, Tab leaves the
-    // container instead.
+    // Whether the focus moves from the last item back to the first. Where items keep the focus after use
+    // (Focus_Stays), for example in dialogs, Tab moves the focus out of the container instead.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }

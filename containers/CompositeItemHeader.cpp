@@ -84,7 +84,8 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
-    // The header scrolls, too. Otherwise the content would cover it.
+    // The header scrolls with the content. If the header stayed at the top, the content would be scrolled
+    // over it.
     band.OffsetRect(0, -verticalScroll.position);
     return band;
 }

@@ -74,8 +74,8 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     child->Show();
 }
 
-// A floating frame closes when nothing is left inside the element that is marked as "contentNode". So the
-// mark is copied to a host that takes the place of the marked one.
+// Copies the mark "contentNode" from `former` to `outermost`, the host that takes the place of `former`. A
+// floating frame closes when nothing is left in the marked host.
 void MarkAsContentLike(const IElement& former, const IElement& outermost) {
     if (former.Attribute(L"@contentNode").GetBool()) outermost.Attribute(L"@contentNode").SetBool(true);
 }
@@ -134,7 +134,7 @@ int WDockHost::IsItemVisible() const {
                                           [above](const Str& each) { return above->AcceptsCategory(each); });
 }
 
-// What can be docked here, and the children
+// Accepted categories, parent host and children
 
 bool WDockHost::AcceptsCategory(Str category) const {
     if (category.BeginsWith(L"view+")) category = L"host+" + category;
@@ -435,7 +435,8 @@ void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
     if (!own || !VisibleBinding().GetValue()) return;  // a hidden host's children may have no windows yet
     if (own->GetChildren().empty()) {
-        // This host stays open for docking: the host around it, if any, has different categories.
+        // Keeps the empty host, so that items can still be docked into it. A host inside another one with the
+        // same categories is not needed for this.
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
             above->KillItemFocus();
@@ -449,9 +450,10 @@ void WDockHost::RemoveIfRedundant() {
     if (child && child->GetCompositeItem()) MergeWithOnlyChild(child->GetCompositeItem());
 }
 
-// In a column, panels with tabs at the side have the same width, so they collapse together. Expands them all
-// if only some are collapsed, for example after an open one was added. In a row with tabs at the top or
-// bottom, the same applies to the height.
+// Panels with tabs at the side become as narrow as their tabs when they are collapsed. In a column, all
+// panels have the same width, so such panels must be collapsed together. If only some of them are collapsed,
+// for example after an open panel was added, expands all panels. In a row, does the same for panels with tabs
+// at the top or bottom, which are collapsed to the height of their tabs.
 void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -464,8 +466,9 @@ void WDockHost::ExpandMixedColumn() {
         }
         return isAny[false] && isAny[true];
     };
-    // If only collapsed panels are left in a floating frame that keeps its width, they are expanded, too:
-    // they would not fill the frame.
+    // If a floating frame has only collapsed panels left, expands them, because they would not fill the width
+    // of the frame. This is not needed if IsWidthUserSized() is true: in spite of its name, this function
+    // tells whether the frame adapts its width to the panels.
     auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isLeftOver =
         frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);
@@ -480,7 +483,9 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // the view host will get this host's length on the screen
+            // Stores the shown length of this host, so that the view host that replaces it gets the same
+            // length.
+            above->StoreShownLengths();
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -546,9 +551,10 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column with tabs at the side, this makes the whole column as
-// narrow as the tabs. So every item of the column must fit in that width, and the column must not be the only
-// child of the host around it. In a row with tabs at the top or bottom, the same applies to the height.
+// Whether the view host can collapse. In a column, collapsing a view host with tabs at the side makes the
+// whole column as narrow as the tabs. So every item of the column must fit in this width. The host around the
+// column, if there is one, must have other children, which take the freed width. In a row with tabs at the
+// top or bottom, the same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

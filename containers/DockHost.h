@@ -24,7 +24,8 @@ struct DockHostLayout {
     struct Gap {
         _ICmnUI_UIItem* leading = nullptr;   // null: start of the row
         _ICmnUI_UIItem* trailing = nullptr;  // null: end of the row
-        // The dock position of an item that is dropped into this gap, as if the host were horizontal.
+        // How an item that is dropped into this gap will be docked: Left, Right or Fill. If the host docks
+        // its items at the top and bottom, MapDockPosition converts Left to Top and Right to Bottom.
         DockPosition position = DockPosition_NotRead;
         int thickness = 0;
         CRect rect;  // in the client area; set by the last arrange
@@ -148,8 +149,8 @@ public:
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    // Whether the host uses the room that it gets on this axis. False: it shows only panels that are
-    // collapsed on this axis, and command bars; or it is empty and hidden.
+    // Whether the host uses the room that it gets on this axis. False if the host shows only command bars and
+    // panels that are collapsed on this axis, or if it is empty and hidden.
     bool UsesRoom(bool vertical);
 
 protected:
@@ -166,7 +167,7 @@ protected:
 private:
     struct Resize {
         DockHostLayout::Gap gap;
-        CSize leadingSize;  // sizes of both neighbours when the drag began
+        CSize leadingSize;  // leadingSize, trailingSize: sizes of the neighbours when the drag began
         CSize trailingSize;
         CSize leadingStored;  // stored sizes, restored when the drag is cancelled
         CSize trailingStored;
@@ -197,7 +198,8 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
-    // Converts the dock position of a gap, which is given as if the host were horizontal, to the actual one.
+    // Gaps store only the positions left, right and fill. Converts such a position to the dock position in
+    // this host, which may be top instead of left, for example.
     DockPosition MapDockPosition(DockPosition position);
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);

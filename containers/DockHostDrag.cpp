@@ -160,8 +160,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShowsOwnRect)) {
-        // In the free space of this host, a bar takes only the length that it needs, but a panel takes the
-        // whole space.
+        // A panel fills the free space. A bar takes only a part of it, with the length `thickness`, unless
+        // the bar is docked beside a child.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;
@@ -201,7 +201,9 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto place = std::ranges::find(places, gap.position, &DockHostGapRule::Place::position);
     if (place == places.end()) return rect;
     rect = gap.rect;
-    if (IsToolbarRow()) {  // the bar will begin at this gap
+    // In a row of toolbars, the drag feedback begins at the gap into which the bar would be dropped, and is
+    // as long as the bar.
+    if (IsToolbarRow()) {
         edges.endAlong = edges.startAlong + thickness;
         return rect;
     }
@@ -321,8 +323,8 @@ void WDockHost::OnDragMove(CPoint point) {
 
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isActive) return;
-    // A drag that has changed nothing restores the lengths that were stored before it. In a small window, the
-    // children may be shown shorter than their stored lengths.
+    // If the drag has changed nothing, restores the lengths that were stored before it. The drag has replaced
+    // them by the shown lengths, which may be shorter in a small window.
     if (resize.change == 0) return OnDragCancel();
     // Keeps the sizes of the other "fill" children, which would otherwise divide the remaining room anew.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) StoreShownSizes();

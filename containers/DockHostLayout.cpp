@@ -85,8 +85,8 @@ static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Whether an item can be made smaller on this axis. Bars cannot, nor can panels that are collapsed on this
-// axis, nor hosts that show nothing else.
+// Whether an item can be made smaller on this axis. False for bars, for panels that are collapsed on this
+// axis, and for hosts that show only such bars and panels.
 static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
@@ -109,13 +109,15 @@ static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// Converts to pixels at 96 dpi. Converted back, the result is never smaller than `pixels`.
+// Converts screen pixels to pixels at 96 dpi. Rounds up if the size would otherwise be smaller than `pixels`
+// after converting it back.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
 }
 
-// Replaces the preferred size of a child by the size that is stored for it, within the limits of the child.
+// Replaces the preferred size of an open child by its stored size, within the limits of the child. If no size
+// is stored yet, the preferred size stays, and is stored unless the child is a bar.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
     const Str guid = child->GetGUID().GetString();
@@ -222,7 +224,9 @@ void WDockHost::StoreShownLengths() {
         LONG& length = IsTransposed() ? size.cy : size.cx;
         if (occupied.state != OccupiedLength::Open || !length) continue;
         const LONG shown = occupied.length - gapUnits;
-        if (length != shown + 1) length = shown;  // a difference of 1 is rounding, and would add up
+        // A stored length that is 1 more than the shown length differs only by rounding, and stays. Otherwise
+        // the child would shrink by 1 each time its length is stored.
+        if (length != shown + 1) length = shown;
         occupied.length = length + gapUnits;
         SetStoredChildSize(guid, size, false);
     }
@@ -285,8 +289,9 @@ DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
-// If no "fill" child can take the remaining length, chooses another child for it. That child keeps its dock
-// position and its stored length. In a row of toolbars, chooses none.
+// If no "fill" child can take the remaining length, sets `stretched` to another child that can. The layout
+// then treats this child like a "fill" child, but its dock position does not change. In a row of toolbars, no
+// child is stretched.
 void WDockHost::ChooseStretched() {
     stretched = nullptr;
     if (IsToolbarRow()) return;
@@ -539,7 +544,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
-    // The lengths that the children would get if this host had at least its stored length.
+    // The lengths that the children would get if this host had its stored length. If the host is already
+    // longer, its present length counts instead.
     const std::vector<int> fullLengths = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);

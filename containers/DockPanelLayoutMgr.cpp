@@ -34,8 +34,8 @@ void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum,
     preferred = std::max<int>(minimum, sum);
     maximum = Max(minimum, sum, maximum);
 }
-// Adds an item to the width of a column of items or the height of a row: the largest item decides. `item`:
-// minimum, preferred and maximum. `extra`: the item's margins.
+// Makes a column of items wider, or a row of items higher, if an item needs more room. `item`: the item's
+// minimum, preferred and maximum in this direction. `extra`: the item's margins.
 void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
     const auto [itemMinimum, itemPreferred, itemMaximum] = item;
     preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);
@@ -100,9 +100,11 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side. If `room` is not empty, also finds their places in it, and leaves the
-    // rest of it for the next side. With a mover, moves the items to their places. At the left and right,
-    // `reserved` is the least width that the items of this side and the next ones need.
+    // Measures the items of one side. If `room` is not empty, also finds places for the items in it, and
+    // reduces `room` to what remains for the next side. If the member `mover` is set, moves the items to
+    // these places.
+    // `reserved`: the minimum width of all items that are still to be placed, on this side and the next ones.
+    // Only used at the left and right.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -169,7 +171,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
     static CSize FitIn(_ICmnUI_UIItem& item, CSize available, int reserved, bool isStacked, bool isRow,
                        LayoutProperties& measured) {
         CSize cell = available;
-        // An item gives up width above its minimum if the others would get less than their minimum.
+        // Narrows the item from its preferred width towards its minimum width, as far as needed to leave the
+        // remaining items their minimum widths.
         const auto takeWidth = [&] {
             const LONG wanted = std::min<LONG>(measured.preferred.cx, available.cx - reserved);
             return std::min(available.cx, std::max(measured.minimum.cx, wanted));
@@ -335,8 +338,9 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
-    // In a direction in which a container scrolls, it may become smaller than its content: only the scroll
-    // bar needs room there.
+    // A container that scrolls horizontally may become narrower than its content: its minimum width only
+    // leaves room for the scroll bars. The same applies to the minimum height of a container that scrolls
+    // vertically.
     const CSize withBars =
         result.preferred + CSize(GetSystemMetrics(SM_CXVSCROLL), GetSystemMetrics(SM_CYHSCROLL));
     if (data->IsHorzScrollable()) {

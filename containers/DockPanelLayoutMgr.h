@@ -44,7 +44,8 @@ private:
     static Groups RunPasses(const Pass& pass, CRect room);
     CSize ExtentAt(CSize given, bool minimum) const;
 
-    // The last result: the given width and the height for it, or the other way round.
+    // The length that was given to the last GetHeightForWidth (`heights`) or GetWidthForHeight (`widths`),
+    // and the result.
     using Cache = std::pair<int, int>;
     Cache heights[2], widths[2];  // preferred, minimum
 };

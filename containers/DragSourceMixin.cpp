@@ -24,8 +24,8 @@ void WDragSourceMixin::EndDrag() {
     // Whether the focus is on `dragHost` or on a window around it, such as the frame that a drop has created.
     const bool hasFocus = now && (now == own || ::IsChild(now, own));
     if (!hasFocus || !former) return;
-    // The focus does not return to a window that is hidden now, such as a menu that the press has closed, nor
-    // to a frame or to `dragHost`.
+    // If `former` is `dragHost` itself, a frame, or hidden now (such as a menu that the press has closed),
+    // ReturnFocusAfterUse decides which window gets the focus.
     const bool cannotTakeFocus = former == own || !::IsWindowVisible(former) ||
                                  dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = cannotTakeFocus ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;

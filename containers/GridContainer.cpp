@@ -208,8 +208,9 @@ WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, con
     return sizes;
 }
 
-// Enlarges the columns or rows that a child spans, because it needs `excess` pixels more than they have:
-// those with shares ("*") if there are any, else the "auto" ones, else all.
+// Adds `excess` pixels in total to the columns or rows that a child spans, so that the child fits. Only
+// columns or rows with shares ("*") grow. If the child spans none of these, the "auto" ones grow. If there
+// are none of these either, all grow.
 void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span,
                                  int excess) const {
     std::vector<int> weights;

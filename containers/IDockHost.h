@@ -17,9 +17,9 @@ public:
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    // `size`: the length of the item along the host's axis. 0: as long as its shorter side, or the remaining
-    // room if `dock` is "fill". A row of toolbars ignores `size`. An item that is already a child of this
-    // host keeps its stored size, unless it was docked as "fill".
+    // `size`: the length that the item gets along the host's axis. 0: the remaining room if `dock` is "fill",
+    // else the item's present width or height, whichever is smaller. A row of toolbars ignores `size`. An
+    // item that is already a child of this host keeps its stored size, unless it was docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child at `index` and the item into a new host that is perpendicular to this one.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;

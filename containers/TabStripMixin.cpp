@@ -420,8 +420,8 @@ bool WTabStripMixin::LayoutWithButtons(int listButtons) {
     int longest = fitting == count ? ShareEvenly(wanted, available - count * gap)
                                    : available / std::max(fitting, 1) - gap;
     int longestActive = longest;
-    // If the captions would be too short to read, the active tab gets the length that it needs, if there is
-    // room, and the others are as short as possible.
+    // If the captions would be too short to read, all tabs except the active one are made as short as
+    // possible. The active tab gets the length that it needs, as far as there is room.
     if (fitting && longest < scale.ToPixelsAlong(legibleLength) && longest < std::ranges::max(wanted)) {
         longest = unit;
         longestActive = std::max(button, available);

@@ -92,9 +92,9 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // Wayland places a tracker relative to its owner. In single-document mode, an item may be dragged from
-    // another frame to the main frame. Then the owner is the window from which the item is dragged: the one
-    // with the mouse capture.
+    // In single-document mode, the owner of the tracker is `fallback`. But if `fallback` is in the main
+    // frame, the item may have been dragged there from another frame. The owner is then the window that has
+    // captured the mouse, because the drag began there, and Wayland places a tracker relative to its owner.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;

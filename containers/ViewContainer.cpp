@@ -168,8 +168,9 @@ CRect WViewContainer::GetContentEdge() {
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
-// Ignores the items of a page that is not in front: they are only created when it is first shown, and a page
-// without visible items would never be shown.
+// While the view is collapsed, for example behind another page, its items are ignored, because they may not
+// have been created yet. Otherwise a host whose pages have never been shown would count as empty, and stay
+// hidden.
 int WViewContainer::IsItemVisible() const {
     return view && view->IsCollapsed() ? WCmnUI_UIItem_Wnd::IsItemVisible() : WCompositeItem::IsItemVisible();
 }
@@ -251,8 +252,8 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
-// While the focus is in this view, Alt and the letter of a label lead to its field. The letters of buttons
-// are left to the menu bar, since many buttons are in its menus, too.
+// While the focus is in this view, Alt and the underlined letter of a label focus the labelled field. Toolbar
+// buttons are ignored here, so that Alt and their letters can still open menus of the menu bar.
 BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && HandleMnemonicKey(message, true)) return TRUE;
     return WCompositeItem::PreTranslateMessage(message);
@@ -278,8 +279,9 @@ void WViewContainer::FocusLastControl() {
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// Fires onSetFocus when the focus enters the view, for example by a click. But OnItemSetFocus fires the event
-// itself, at its end, so that the program can then move the focus elsewhere.
+// Fires onSetFocus when the focus enters the view, for example by a click on a control. But while
+// OnItemSetFocus moves the focus, the event has to wait, because its handler may move the focus elsewhere.
+// OnItemSetFocus fires the event afterwards.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);

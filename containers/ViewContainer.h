@@ -112,12 +112,13 @@ private:
     IEventBinding onMinimize;
     IEventBinding queryPreventClose;
     IEventBinding queryCanClose;
-    TmsUtils::Weak<WViewHost> host;  // may be destroyed before this page, if a new workspace keeps the view
+    TmsUtils::Weak<WViewHost> host;  // a new workspace may keep this page, but destroy its former host
     WView* view = nullptr;
     bool isFocusInside = false;
     bool isGettingFocus = false;
-    // Set when the focus leaves the view, reset when it returns. So onKillFocus is not fired if FinishTyping
-    // takes the focus away only for a moment.
+    // Set when the focus leaves the view, reset when the focus returns. FinishTyping takes the focus away
+    // only for a moment. So the view checks this flag after FinishTyping, and fires onKillFocus only if the
+    // focus has not returned.
     bool isLosingFocus = false;
     HWND lastFocus = nullptr;  // the window in this view that had the focus last
     // The size of a page in a tab host, measured with its items, and the dpi at which it was measured. The

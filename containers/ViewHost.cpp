@@ -161,7 +161,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         host->SetSelectedView(activeId);
         break;
     }
-    // Otherwise the layout would move the focus to the first panel when its frame opens.
+    // If the two ids differed, the first layout would move the focus to the active panel.
     if (IsDockerHost()) previousActiveId = activeId;
     return true;
 }
@@ -334,7 +334,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
-    if (ContainsFocus()) previousActiveId = activeId;  // so that the layout does not move the focus
+    if (ContainsFocus()) previousActiveId = activeId;  // if the ids differed, Arrange would move the focus
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;

@@ -79,7 +79,7 @@ void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Frame
         return manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, GetDataContext());
     barId = bar;
     hostId = host;
-    manager->SetViewAlias(L"view+docker", host);  // panels that are opened in the list open in this host
+    manager->SetViewAlias(L"view+docker", host);  // panels chosen in this pop-up will open in `host`
     popupOwner->uiManager = manager;
     popupOwner->ownerWindow = owner;
     popupOwner->launchSiteRect = launchSite;

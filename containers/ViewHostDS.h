@@ -18,8 +18,8 @@ public:
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // Keeps the list open when the user opens a panel in it. Otherwise the activation of the panel would
-    // close the list.
+    // Keeps the list open after the user has opened a panel with it, so that the user can open more panels.
+    // Otherwise the list would close when the panel becomes active.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;

@@ -94,7 +94,8 @@ void WViewHost::Measure(LayoutProperties& result) {
     }
     if (ShowsTabStrip() && IsDockerHost()) along.AllAtLeast(tabStrip.GetLeastLength());
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + extraTitleThickness));
-    // The user sets the height of panels and documents, so it does not depend on their width.
+    // Only in a tab host can the height depend on the width. The height of panels and documents is set by the
+    // user.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
     result.stretchFlags = Framework::Stretch_Both;
@@ -250,7 +251,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 activeId = tab->GetId();
                 const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
                 if (!opens || ::IsChild(window, ::GetFocus()))
-                    previousActiveId = activeId;  // otherwise the page would get the focus below
+                    previousActiveId = activeId;  // so that the code below does not move the focus
                 if (host) host->SetSelectedView(activeId);
             }
         }
@@ -284,9 +285,10 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     return tabStrip.FindTab(id);
 }
 
-// Returns the name under which a data source can store a page. In a tab host, this is the GUID of the view's
-// definition, because the id changes when the page is created again. It is the id in all other hosts, and if
-// an earlier page has the same definition.
+// Returns the name under which a data source can store a page. Outside of tab hosts, this is the id of the
+// page. In a tab host, the id changes when the page is created again, so the name is the GUID of the view's
+// definition. If several pages have the same definition, only the first one gets this name, and the others
+// keep their ids.
 Str WViewHost::GetPersistentPageId(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
     const Str name = view ? view->GetTemplateGuid() : Str();

@@ -26,7 +26,7 @@ public:
     void InvalidateLayoutMetrics() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // The window
+    // Overrides of WCellComboBox, and the handler of the preview timer
     void PaintSelection(CDC& dc, const CRect& rect) override;
     void PaintDisabledState(CDC& dc, const CRect& rect) override;
     void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour) override;

@@ -114,15 +114,17 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// When the value may belong to another object, clears the undo history, and if the text in the focused field
-// changes, selects all of it, so that the next letter replaces it. Does neither while the user is typing.
+// If the value may belong to another object than before, and the user is not typing, the update has two more
+// effects:
+// - The undo history is cleared.
+// - If the text in the focused field changes, all of it is selected, so that the next letter replaces it.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
     const CPoint formerRange = selectionRange;
     if (mayBeOfOtherObject) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
-    // If "selectionRange" has changed, too, that selection stays.
+    // Selects the whole new text, unless the update has also changed "selectionRange".
     if (mayBeOfOtherObject && HasFocusInField() && GetWindowText() != former &&
         selectionRange.GetValue() == formerRange)
         SelectText();
@@ -145,9 +147,9 @@ void WCmnUI_ComboBox::ReadSelection() {
         if (!isHeld) currentItem = chosen;
         return;
     }
-    if (!editable) return;  // no row is selected: currentItem keeps its value
+    if (!editable) return;  // no row is selected, and no text can be typed: currentItem keeps its value
     const std::wstring text = GetWindowText();
-    // If the user erases the typed text, the selected objects keep their different values.
+    // If the selected objects have different values, an empty text must not overwrite these values.
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();
     WCmnUI_ListItem typed;
     typed.SetString(text);
@@ -180,8 +182,8 @@ int WCmnUI_ComboBox::OnSelChange() {
     return 1;
 }
 
-// Does not read the text again: each change was read when it was made, and a user who only passes through the
-// combo must not change anything.
+// Does not read the text: each change was read as soon as the user made it. Without a change, reading the
+// text could still write a different value to the data source.
 int WCmnUI_ComboBox::OnKillFocus() {
     const Alive alive(this);
     EndEdit();

@@ -56,7 +56,7 @@ private:
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // a row was chosen in the open list
-    bool isChoosingByTab = false;   // Tab is choosing a row: the focus moves on, not back to the document
+    bool isChoosingByTab = false;   // Tab chooses a row, and will then move the focus to the next control
     bool isTyping = false;          // the user edits the text: new values of the source are shown later
     TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };

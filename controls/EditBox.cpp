@@ -107,7 +107,8 @@ void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
     const TmsStringT<wchar_t> former = GetText();
-    const bool isShown = former == shown;  // setting the same text again would clear the undo history
+    // If the box already shows this text, it is not set again, because that would clear the undo history.
+    const bool isShown = former == shown;
     hasNewerSourceText = !isReadingBack && IsBeingTyped();
     if (hasNewerSourceText || (isReadingBack && isShown)) return;
     int start = 0, end = 0;
@@ -131,15 +132,18 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// When the text may belong to another object, clears the undo history. If the text is then a different one,
-// selects all of it in a focused single-line box that can be edited, so that the next letter replaces it.
-// Does neither while the user is typing.
+// If the text may belong to another object than before, and the user is not typing, the update has two more
+// effects:
+// - The undo history is cleared.
+// - If the text changes in a focused single-line box that can be edited, all of it is selected, so that the
+// next letter replaces it.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();
     if (mayBeOfOtherObject) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
-    // In a multi-line box, a changed text is probably a new version of the former one.
+    // In a multi-line box, a changed text is probably only a new version of the former one, so the caret
+    // stays where it is.
     const bool keepsCaret = multiLine || wantVirtualKey || GetStyle() & ES_READONLY;
     if (mayBeOfOtherObject && !keepsCaret && GetFocus() == this && GetText() != former) SelectAll();
 }
@@ -164,7 +168,7 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // the selected objects have different texts: an empty box does not change them
+        text.Cancel();  // writes nothing, so that the selected objects keep their different texts
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
@@ -239,8 +243,8 @@ void WCmnUI_EditBox::Ok() {
     }
     const bool hadFocus = GetFocus() == this;
     if (!EndTyping(true)) return;
-    // The typed text was not written until now. From here on, undoing it is up to the program, not to the
-    // text field.
+    // If typed text is written only when the typing ends, EndTyping has just written it. From now on, undoing
+    // the change is up to the program, not to the text field.
     if (IsWrittenLater(text)) EmptyUndoBuffer();
     if (hadFocus) onEnter.Fire();
 }

@@ -4,8 +4,8 @@
 
 namespace Framework::Internal {
 
-// Gives the object `external` of a page's scripts access to the data sources around the browser. The returned
-// binds belong to the browser, and are null if there is no such data source.
+// The scripts of a page reach the data sources around the browser through their object `external`, which uses
+// this interface. The returned binds belong to the browser, and are null if there is no such data source.
 class IBrowser {
 public:
     virtual VariantDataBind* GetDataBind(const TmsStringT<wchar_t>& dataSource,

@@ -58,7 +58,8 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
       editWait(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
     mixins.Add(&groupThings);
-    // Usage tracking is suspended except in Activate: other changes of the selection are not reported.
+    // Usage tracking reports only selections that Activate writes. So tracking is enabled here, but is
+    // suspended except when Activate writes.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBox");
@@ -69,7 +70,8 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 WListBox::~WListBox() {
     EndLifetime();
     watchedImages.Watch({});
-    // Must be deleted before `mixins`, from which its rows remove their parts.
+    // The navigable list must be deleted while `mixins` still exists: its destructor removes the parts of the
+    // rows from `mixins`.
     navigableList.reset();
     DestroyWindow();
 }
@@ -214,8 +216,9 @@ void WListBox::UpdateFromBindings(bool force) {
 
 // Messages
 
-// Exists while a message is handled. When the outermost message has been handled, the user's changes to the
-// selection and the check boxes are written together. In a drop list, the selection is not written then.
+// Exists while a message is handled. After the outermost message, the destructor writes the user's changes to
+// the check boxes and to the selection. But it does not write the selection of a drop list, because merely
+// pointing at a row selects it there.
 class WListBox::MessageScope {
 public:
     explicit MessageScope(WListBox& list) : list(list), alive(&list) { ++list.messageDepth; }
@@ -609,8 +612,8 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 }
 
 // Selects the rows in currentSelection. Scrolls only if the first selected row is another one than before.
-// Keeps the focused row and the start of a selection with Shift if they are still selected, because the
-// source may just repeat what the user has selected.
+// The data source may just return what the user has selected. So the focused row and the row from which
+// Shift+click extends the selection stay the same if they are still selected.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
@@ -691,7 +694,8 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     if (!alive) return 0;
     if (mode->isDropList) {
         if (row < 0 || IsSeparatorRow(row)) return 0;
-        selectionChange.OnChanged();  // writes the row even if it was selected before
+        // Makes Activate write the clicked row to the data source, even if the row was selected before.
+        selectionChange.OnChanged();
         Activate();
     } else {
         if (row >= 0) WriteAndFire(onItemClick);

@@ -109,7 +109,7 @@ private:
         bool isLinkList = false;    // the row under the pointer looks like a link
         bool isStatic = false;      // nothing shows which row is selected or under the pointer
         bool hasNoScrollBars = false;
-        bool hasCustomCells = false;  // pictures of any size, side by side
+        bool hasCustomCells = false;  // a grid of pictures without text, filled column by column
     };
     static const ViewMode viewModes[];
     static const AttributeNames ofViewMode;
@@ -350,8 +350,9 @@ private:
     int extraWidth = 0;              // added to each cell, so that the cells fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // Saved when layout metrics change, for instance the display scale: the scroll position and the height of
-    // the content, in pixels. With them, the list scrolls to about the same rows again.
+    // The scroll position and the height of the content, in pixels. Both are saved when layout metrics
+    // change, for instance the display scale. Afterwards, the list uses them to scroll to about the same rows
+    // again.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;
@@ -366,7 +367,8 @@ private:
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen
     bool needsHotRow = false, needsRowKeys = false;
     bool isSelectionApplied = false;  // the bound selection is applied to the present rows
-    Str firstSelected;                // GUID or key of the first selected row, as last applied or written
+    // GUID or key of the first selected row when the list last showed or wrote currentSelection
+    Str firstSelected;
 
     // Pictures
     WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};

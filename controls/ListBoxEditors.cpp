@@ -25,8 +25,8 @@ void WListBox::OnIsEditingChanged() {
 
 // Starting by click
 
-// Runs a moment after another row has got the focus. Until then, a click opens no editor. Otherwise the click
-// that focuses a row would also open its editor.
+// Without "oneClick", the click that focuses a row must not also open its editor. So clicks open no editor
+// until this function runs, a moment after the focus has moved to the row.
 void WListBox::OnFocusSettled() {
     focusTimer.Stop();
     isFocusNew = false;
@@ -83,7 +83,8 @@ EditorPlace WListBox::GetEditorPlace() const {
         rect.left += CheckWidth(rect);
     } else {
         CellRect(row, column, LVIR_LABEL, rect);
-        // A field indents its text. So the field begins a little further left than the text of the cell.
+        // A text field indents its text. To align this text with the text of the cell, the field begins a
+        // little further left.
         if (rect.left > 0) rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
     CRect view, header;
@@ -126,7 +127,8 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    // If "editor" names an item, the dialog that was made for the item has another name.
+    // "editor" may name an item instead of a dialog. In this case, `dialog` is the name of the dialog that
+    // was made for the item.
     if (!dialog.IsEmpty()) editorName = dialog;
     isEditing = 1;
     return 0;
@@ -139,7 +141,7 @@ void WListBox::FollowEditedRow() {
     const auto column = static_cast<size_t>(editedCell.column);
     if (!IsRow(editedCell.row) || column >= editorNodes.Count()) {
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(editorName);
-        PostMessage(EndEdit);  // without a dialog, nothing else ends the editing
+        PostMessage(EndEdit);  // ends the editing even if no editor dialog is open
         return;
     }
     ShowCell(editedCell);

@@ -1,4 +1,4 @@
-// Groups of rows, check boxes, and rows in the order of their texts.
+// Row groups, check boxes, and sorting the rows by text
 #include <algorithm>
 #include <numeric>
 

@@ -229,8 +229,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // In rows that are as high as their text, and in cells that are as wide as their caption, a picture
-    // replaces the text.
+    // Rows without a positive "iconSize", and grid cells with "fitCaptionMaxWidth", have no room for both a
+    // picture and a text. There, the picture replaces the text.
     const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (showsPictureOrLabel && IsReport()) {
         picture = bounds;
@@ -326,8 +326,8 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
                     look.effect);
 }
 
-// Of the pictures that the row names, returns the first one that the image list contains. If a picture is
-// loaded later, its rows are painted again.
+// A row can name its picture in several attributes. Returns the first of these pictures that the image list
+// contains. If a picture is loaded later, the rows that show it are painted again.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
     if (!watchedImages) return {};
     const WXmlNode node = NodeOf(row);

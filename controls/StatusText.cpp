@@ -228,7 +228,7 @@ int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     return 0;
 }
 
-// Looks
+// Appearance and painting
 
 const Str& WCmnUI_StatusText::GetIconName() const {
     return const_cast<WCmnUI_StatusText*>(this)->IconBinding().GetValue();

@@ -90,7 +90,7 @@ void WWPFHostFactory::CreateBinds(WXmlNode node, IDataContext* context, WBindCol
         if (!node.DoesNodeExist(ManagedName(L"@") + name)) return;
         try {
             binds.SetAt(name, &makeBind());
-        } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the other attributes are still bound
+        } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // skips this attribute, but binds the others
         }
     };
 

@@ -4,7 +4,7 @@
 
 namespace Framework {
 
-// Makes the runtime classes of another module known to the current module state.
+// Adds the runtime classes of the module state `target` to the current module state.
 class CAddRuntimeClassToApplicationModule {
 public:
     explicit CAddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target)
@@ -12,7 +12,7 @@ public:
     CDynLinkLibrary* GetLibrary() const { return library; }
 
 private:
-    // Null: `target` is null, the current state, or has no classes.
+    // Returns null if `target` is null, is the current module state, or has no classes.
     static CDynLinkLibrary* AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target);
 
     CDynLinkLibrary* library;  // owned by the module state that was current in the constructor

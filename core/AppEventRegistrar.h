@@ -17,7 +17,8 @@ public:
 
     // Called by programs that use this library, never by the library itself.
     void RegisterAppEvents();
-    void UnregisterAppEvents();  // the next event registers all listeners again
+    // Has no lasting effect: before the next event is sent, all listeners are registered again.
+    void UnregisterAppEvents();
 
 private:
     std::recursive_mutex lock;

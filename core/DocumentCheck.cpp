@@ -128,7 +128,9 @@ public:
     }
 
 private:
-    using Attributes = std::map<Str, wchar_t>;  // name and kind of value: "?", "#", or 0 for any other
+    // Attribute names, each with a mark for the kind of value: '?' for true or false, '#' for a number, 0 for
+    // no mark.
+    using Attributes = std::map<Str, wchar_t>;
 
     // Null: no control has this type.
     IControlFactory* FindFactory(const Str& type) const {

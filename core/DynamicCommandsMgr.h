@@ -9,7 +9,7 @@ class ICmnUI_FrameWrkMgr;
 
 class ICmnUI_DynamicCommandsMgr : public ICmnUI_Unknown {
 public:
-    virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // the host keeps ownership
+    virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // does not take ownership
     virtual WCmnUI_DynamicCategory* FindCategory(const TmsStringT<wchar_t>& nameOrId) = 0;
     virtual WCmnUI_DynamicCategory* FindCategoryByName(const TmsStringT<wchar_t>& name) = 0;
 };

@@ -14,7 +14,8 @@
 
 namespace AEB {
 
-// What the broadcaster calls before it sends an event, and after it has queued one.
+// The broadcaster calls `PreNotify` before it sends an event, and `PostUpdate` after its queue of events has
+// grown.
 struct UpdatePolicy {
     unsigned message = 0;
 
@@ -124,8 +125,8 @@ private:
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
-    // For each disabled name, the event that waits until the name is enabled: the last one, but events with
-    // arguments take precedence.
+    // At most one event for each disabled name, kept until the name is enabled: the last event with
+    // arguments, or an event without arguments if none had any.
     std::map<Name, Pending> heldBack;
     Threading queueLock;
 };

@@ -145,7 +145,7 @@ WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
 
 WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     ReleaseIRadialCtlMgr();
-    if (!isShutDown) {  // the start has failed
+    if (!isShutDown) {  // ShutDown is not called if the main frame could not be created
         xsltApplier->Cancel();
         xsltApplier->Wait();
         if (WUserInterfaceMgr* uiManager = priv->GetUIMgr()) uiManager->CloseAllFrames();
@@ -176,7 +176,8 @@ int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
 // Queries
 
 CWnd* WCmnUI_FrameWrkMgr::GetFrameWnd() {
-    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host may derive its frame from this class
+    // A program may derive its frame window from this class. Then this object itself is the frame window.
+    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);
     return frameWindow;
 }
 
@@ -302,8 +303,9 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
 
 namespace {
 
-// Ends the program because its UI documents cannot be loaded. If a message box has shown the error, also
-// prints it for a start from a terminal. On a headless display the error was printed instead.
+// Ends the program because its UI documents cannot be loaded. On a headless display, the error has already
+// been printed. On any other display, a message box has shown the error, and this function also prints it for
+// users of a terminal.
 [[noreturn]] void EndWithoutDocuments() {
     if (!IDisplay::Get().IsHeadless()) TmsPlatform::WriteToStandardError(GetLastLoadError().ToStdString());
     TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
@@ -329,8 +331,9 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that add-ons have added. Otherwise, if the user removed such an element, but another
-    // program had also saved it in this workspace, the next save would restore it.
+    // Saves the elements that add-ons have added. The next save compares the document with this saved
+    // version, to find the elements that the user has removed. Otherwise, a removed element would reappear if
+    // another program had also saved it in this workspace.
     if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;

@@ -62,8 +62,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     customize.SetCustomizing(false);
     if (!result && HasFullWorkspaceManager()) {
         GetWorkspaceManager()->Restore();
-        // Loads the former workspace again. Otherwise the next save might replace its content by that of the
-        // workspace that failed to load.
+        // Loads the former workspace again. Otherwise, if the document of the new workspace was already
+        // loaded before the failure, the next save would write this document to the former workspace.
         FlushAndReload();
     }
     // Runs two idle passes, and up to ten if each requests another one.
@@ -78,7 +78,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
 
 bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                          std::span<const TmsUtils::NamedStream> user, bool) {
-    // `app` and `user` are not needed for a reload: it collects the style sheets of all add-ons itself.
+    // The add-on style sheets in `app` and `user` are not needed for a reload, because a reload collects the
+    // style sheets of all add-ons itself.
     if (IsStartupFinished()) return SaveOrShowError(*this) && FlushAndReload();
     WUserUIConfig& config = priv->GetUserUIConfig();
     const bool isApplied = WAddonUIConfig(this, config.GetDoc(), true)

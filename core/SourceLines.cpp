@@ -108,8 +108,9 @@ Str FindInSource(const Str& where, const Str& what) {
     if (found.empty())
         for (const Element& each : source.elements)
             if (each.node.Attribute(L"@guid").GetString() == guid) found.push_back(&each);
-    // If several elements match, prefers those that have `attribute`, and those whose parent, text or value
-    // of `attribute` is mentioned in `what`.
+    // If several elements match, prefers those whose parent or text is mentioned in the log message `what`.
+    // Then prefers those that have the attribute `attribute`, and those whose value of this attribute is
+    // mentioned in `what`.
     const auto isMentioned = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
     Prefer(found, [&](const Element* each) { return isMentioned(DescribeElement(each->node.GetParent())); });
     Prefer(found, [&](const Element* each) { return isMentioned(each->node.GetValue()); });
@@ -122,7 +123,8 @@ Str FindInSource(const Str& where, const Str& what) {
     std::set<std::ptrdiff_t> lines;
     for (const Element* const each : found)
         lines.insert(LineOf(source, FindAttribute(source, *each, attribute)));
-    if (where.BeginsWith(L"DataSource=")) {  // also lists the lines that bind to this member
+    // If `where` names a member of a data source, adds the lines that bind to this member.
+    if (where.BeginsWith(L"DataSource=")) {
         const std::string written = TmsPlatform::ToUtf8(where.AsView());
         for (size_t at = 0; (at = source.text.find(written, at)) != source.text.npos; ++at)
             lines.insert(LineOf(source, at));

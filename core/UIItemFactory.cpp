@@ -35,7 +35,9 @@ const WCmnUI_Guid newFlyoutPlaceholder = L"bc6d3e54-d8cd-449a-aa61-cd442d6617eb"
 constexpr unsigned dynamicCommandId = 57496;
 constexpr unsigned menuButtonId = 57534;
 constexpr UINT flyoutBarCreated = 4;
-constexpr wchar_t addedByCode[] = L"AddCommandBar";  // no add-on has this name
+// Bars that a program adds with AddCommandBar are marked as parts of an add-on with this name. No such add-on
+// exists.
+constexpr wchar_t addedByCode[] = L"AddCommandBar";
 
 enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator = 0x800 };
 
@@ -104,7 +106,8 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
                                               const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    // `section` begins with the name of the root element, so its path starts at the document node.
+    // Creates a missing section. Its path begins with the name of the root element, as in "/uiConfig/items",
+    // so the path is followed from the parent of the root element.
     if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));
@@ -141,7 +144,8 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::AddProperties(
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    // Looks the properties up again: if the item already had some, the new ones may have been deleted.
+    // Looks up which properties the item has now. If the item already had properties, `AddItemProperties` may
+    // have kept those and deleted the new ones.
     return items.GetItemProperties(guid).GetGuid();
 }
 

@@ -106,16 +106,17 @@ Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&o
     return partner == attribute ? Str() : partner;
 }
 
-// Logs a minimum above the maximum. If the element has only one of the two attributes, takes the default of
-// the other one, provided that it is a double.
+// Logs a fault if a minimum is above its maximum. If the element sets only one of the two limits, compares it
+// with the default of the missing limit, but only if this default is a double.
 void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text, IControlFactory* control) {
     const Str largest = FindPartner(attribute, L"Min", L"Max"),
               smallest = FindPartner(attribute, L"Max", L"Min");
     const Str& partner = largest.IsEmpty() ? smallest : largest;
     if (partner.IsEmpty()) return;
     const Str written = element.Attribute((L"@" + partner).c_str()).GetString();
-    // A limit that is bound to a data source cannot be compared. If the element has both limits, only the
-    // check of the minimum compares them, so that a fault is logged once.
+    // Does not compare a minimum with a maximum if one of them is a binding, whose value is not known here.
+    // If the element sets both limits, compares them only when `attribute` is the minimum. Otherwise the same
+    // fault would be logged twice.
     if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;
     const std::optional<double> limit = !written.IsEmpty() ? TmsKernel::ReadDouble(written.c_str(), nullptr)
                                         : control

@@ -24,8 +24,8 @@ bool NeedsNoIdlePass(const MSG& message) {
     return std::find(std::begin(quiet), std::end(quiet), message.message) != std::end(quiet);
 }
 
-// Number of idle passes after which a script gets a turn: a host may request them all the time, for instance
-// to render continuously.
+// A script gets a turn after this many idle passes in a row. Otherwise the script would never continue while
+// a host requests idle passes all the time, for instance to render continuously.
 constexpr LONG longIdleWork = 100;
 
 // Lets a headless display run the next command of a script, which it does only while the program waits.

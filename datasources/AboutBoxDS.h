@@ -15,7 +15,7 @@ public:
     TmsStringT<wchar_t> buildInfo;
 };
 
-// The About box. Add this to a data context before showing it.
+// The data source of the About box. Add the data source to a data context before showing the box.
 class WAboutBoxDS : public DataSource<WAboutBoxDS> {
 public:
     using Str = TmsStringT<wchar_t>;

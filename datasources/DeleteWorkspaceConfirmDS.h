@@ -3,7 +3,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/bindery/data-source.h"
 
-// Asks whether a workspace may be deleted. Add this to a data context before showing it.
+// Asks whether to delete the current workspace. Add this data source to a data context before calling
+// `ShowDeleteConfirmationDialog`.
 class WDeleteWorkspaceConfirmDS : public DataSource<WDeleteWorkspaceConfirmDS> {
 public:
     using Result = IUserInterfaceMgr::CloseCode;

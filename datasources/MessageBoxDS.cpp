@@ -25,7 +25,7 @@ constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
 constexpr wchar_t userImage[] = L"UserSuppliedImage";
 constexpr unsigned helpBit = 0x4000;
 
-// `caption` is the id of the button's text and also the GUID of the button in the dialog.
+// `Button::caption` is the resource id of the button's text, and also the GUID of the button in the dialog.
 using Button = TmsComponent::MessageType::Button;
 std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
@@ -129,8 +129,11 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // With a help button, the positions 1 to 3 select the help button, and `result` is that of the first
-    // button. Without a help button, those after the last button select the last button.
+    // `requested` is the index of the default button; valid are 0 to 3. If there are fewer buttons, the last
+    // one is the default.
+    // A message box with a help button is different: there, each index from 1 to 3 selects the help button,
+    // whatever the other buttons are. The help button has no result of its own, so `result` is then that of
+    // the first button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
@@ -163,8 +166,9 @@ void MessageBoxDS::SetDoNotShowAgain(int off) {
     UpdateListeners(L"DoNotShowAgain");
 }
 
-// Returns the width of the message in pixels at 96 dpi: that of the narrowest of several layouts that fit on
-// the screen, or 7/8 of the available width if none fits. 0: the dialog determines its width itself.
+// Returns the width of the message text in pixels at 96 dpi, or 0 if the dialog determines the width itself.
+// Lays out the text in several ways, and chooses the narrowest layout that fits on the screen. If none fits,
+// returns 7/8 of the available width.
 int MessageBoxDS::MessageWidth() {
     if (flags & Framework::MessageBoxW::Flags_FreeWidth) return 0;
 

@@ -39,7 +39,7 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     startTicks = GetTicks();
     timer.Start(timerInterval);
     const auto alive = TmsUtils::GetWeak(this);
-    // If the dialog is already open, this call only restarts the countdown, and `isShown` has to stay true.
+    // If the dialog is already open, ShowDialogOf returns at once. `isShown` must then stay true.
     const bool wasShown = std::exchange(isShown, true);
     Framework::ShowDialogOf(*this, DialogGuid);
     if (!alive) return false;

@@ -32,8 +32,9 @@ private:
     void CloseDialog();
     void OnHelp();
 
-    // The fields of a line are separated by tabs. A line with fewer fields than the category has columns
-    // appears only in the text file.
+    // AddLine adds a line to the text file and to the table of the category. In the line, tabs separate the
+    // fields of the table row. A line with too few fields is added only to the text file. AddRow and
+    // AddFields change only the table.
     void AddLine(int category, const Str& line);
     void AddRow(int category, const Str& line);
     void AddFields(int category, const std::vector<Str>& fields);

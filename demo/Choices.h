@@ -15,6 +15,6 @@ const WCmnUI_List& GetOutlineStyles();     // pictures; the data string of each 
 
 WXmlNode ToRow(const Str& name);  // the value that selects the row `name` in a control
 Str ToName(const WXmlNode& row);  // empty if no row is selected
-Str ToText(const WXmlNode& row);  // the text of the row, or the text that the user has typed instead
+Str ToText(const WXmlNode& row);  // the text in a combo box, selected from the list or typed
 
 }  // namespace Choices

@@ -176,7 +176,8 @@ void DemoDS::SetSide(double length) {
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    // The part of the width to the left of the anchor, or of the height above it: 0, 0.5 or 1.
+    // The position of the anchor along this axis: 0 at the left or top edge of the selection, 0.5 in the
+    // middle, 1 at the right or bottom edge.
     const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     ChangeSelection(L"side", [&](Shape& shape) {

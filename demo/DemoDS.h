@@ -41,9 +41,9 @@ private:
     int GetShapeCount() const;
 
     template <auto part>
-    int Differs() const;  // whether the selected shapes differ in `part`, a member of Shape
+    int Differs() const;  // Differs<&Shape::opacity>(): whether the selected shapes differ in opacity
     template <int side>
-    double GetSide() const;  // `side`: 0 and 1 are X and Y of the anchor, 2 the width, 3 the height
+    double GetSide() const;  // template argument 0: X of the anchor, 1: its Y, 2: the width, 3: the height
     template <int side>
     void SetSide(double length);
     // These are values of the first selected shape, or of the next shape to draw if none is selected.

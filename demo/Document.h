@@ -27,8 +27,8 @@ public:
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
-    // Whether the drawing has unsaved changes or no file. This is called often, so it may notice only after a
-    // second that the file was deleted.
+    // Whether the drawing has unsaved changes or no file. A deleted file may be noticed a second late,
+    // because not every call looks for the file.
     bool CanSave();
 
 private:

@@ -227,8 +227,8 @@ void Documents::SaveOpenFiles() const {
     frontFile = active ? active->GetDrawing().GetPath() : Str();
 }
 
-// Removes the document later, because a drawing that the user drags to another window or group of tabs also
-// closes, and then opens again.
+// Removes the document later, and only if it is still closed then. When the user drags a document to another
+// window or group of tabs, the document closes, and then opens again there.
 void Documents::OnClosed(Document&) {
     if (removal) return;
     removal = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>([this] { RemoveClosed(); }));

@@ -40,7 +40,7 @@ std::vector<float> ReadNumbers(const Str& text) {
     }
 }
 
-// Gives shapes without a name one like "Ellipse 3", with the next number for their kind.
+// Names each unnamed shape after its kind, with the next number, for example "Ellipse 3".
 void NameUnnamed(std::vector<Shape>& shapes) {
     long last[std::size(kindNames)] = {};
     std::wstring titles[std::size(kindNames)];
@@ -147,7 +147,7 @@ private:
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // of the angle that one straight line of a round end spans
+    float cosine, sine;  // of the angle between two successive points on the round end of a stroke
 };
 
 }  // namespace
@@ -422,7 +422,9 @@ int Drawing::FindAt(SkPoint point, float tolerance) const {
 SkRect Drawing::GetSelectionRect() const {
     if (selection.empty()) return SkRect::MakeEmpty();
     SkRect rect = shapes[selection.front()].GetRect();
-    for (const size_t index : selection) {  // not SkRect::join, which ignores horizontal and vertical lines
+    // Does not use SkRect::join, which ignores empty rectangles, such as those of horizontal and vertical
+    // lines.
+    for (const size_t index : selection) {
         const SkRect each = shapes[index].GetRect();
         rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()),
                      std::max(rect.right(), each.right()), std::max(rect.bottom(), each.bottom()));

@@ -41,8 +41,8 @@ struct Shape {
     // outline may be off by `tolerance`.
     SkPath GetStrokeArea(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
-    // Scales the shape: `fixed` stays in place, and the point at `fixed + from` moves to `fixed + to`. A
-    // horizontal or vertical line may become diagonal.
+    // Scales the shape: `fixed` stays in place, and the point at `fixed + from` moves to `fixed + to`. If a
+    // horizontal line has to get a height, or a vertical line a width, the line becomes diagonal.
     void Stretch(SkPoint fixed, SkVector from, SkVector to);
     float GetMaxHalfWidth() const { return pressures.empty() ? width / 2 : width; }
     bool operator==(const Shape&) const = default;
@@ -59,7 +59,7 @@ public:
     Str GetName() const;
     bool IsModified() const { return position != savedPosition; }
 
-    // All changes from `Add` to `MoveSelectionTo` can be undone.
+    // Changes made by the functions from here to `MoveSelectionTo` can be undone.
     void Add(Shape shape);
     // The indices in `chosen` must be in ascending order, here and below. Consecutive changes with the same
     // `name` may be undone together.
@@ -122,7 +122,9 @@ private:
     std::vector<Step> steps;
     size_t position = 0;       // number of steps that are not undone
     size_t savedPosition = 0;  // `position` when the drawing was saved; -1: undo cannot lead back there
-    std::wstring joined;       // name of the last step; empty: the next change must not be joined with it
+    // A new step must have this name to be undone together with the last step. Empty: the two steps are
+    // undone separately.
+    std::wstring joined;
     Str path;
     TmsKernel::FileInfo knownFile;  // size and time of the file when it was last read or written
 };

@@ -3,8 +3,8 @@
 #include "frames/Element.h"
 
 // Keeps the place of a panel or bar in the layout while no UI document defines it, for instance because its
-// add-on is missing. Also keeps the place of a panel or bar that the program has destroyed: otherwise it
-// could open again at the next start.
+// add-on is missing. Also keeps the place of a panel or bar that the program has destroyed. Without a place
+// in the saved layout, the panel or bar could count as new at the next start, and be shown again.
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);

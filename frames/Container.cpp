@@ -107,9 +107,9 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Completes a saved layout from the shipped one: copies items, hosts of the category "view+tab", and
-// containers without a GUID, since these are never saved. Leaves out the bars in `known`, because the user
-// has them elsewhere.
+// Adds to a saved layout what is never saved: items, containers without a GUID, and view hosts for anything
+// but documents and panels. Copies these parts from the shipped layout, but leaves out the bars in `known`,
+// because the user has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
@@ -154,9 +154,11 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the user's counterpart of the host `shipped`, whose GUID may differ: looks in the user's layout for a
-// host that `shipped` contains, and returns the host around it. If that would be `layout` itself, first puts
-// a copy of `shipped` around the inner host. Ignores panel hosts that are not directly in `layout`.
+// Finds the counterpart of the host `shipped` in the user's layout. The counterpart may have another GUID, so
+// this function searches the user's layout for a host that `shipped` contains.
+// - If this inner host is directly in `layout`, wraps it in an empty copy of `shipped`, and returns the copy.
+// - If the inner host has another parent, returns this parent. But if the inner host is a panel host,
+// continues with the next host in `shipped`.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -195,8 +197,9 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Skips `child` if nothing in it is new. Items, and containers without a GUID, are never saved: they
-        // count as new if their dock host is new.
+        // Skips `child` if it contains nothing new: `known` contains all its bars and panels. Items, and
+        // containers without a GUID, are never saved with the layout. They count as new if `known` lacks the
+        // dock host around them.
         const WXmlNodeList parts = child.GetNodes(
             L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
             L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
@@ -210,8 +213,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // If the user has moved this host to a floating frame, the host that is added here needs another
-        // GUID.
+        // If `isKnown` is true, the user has moved a host with the GUID of `added` to a floating frame. So
+        // `added` needs a different GUID.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
@@ -326,8 +329,9 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// Whether a missing panel or bar keeps its place in the layout. It does as long as its add-on is missing,
-// too; otherwise for `maxDaysMissing` days, and then its saved state is deleted.
+// Whether a missing panel or bar keeps its place in the layout. While the add-on that defines it is missing,
+// the place is always kept. Otherwise the place is kept for `maxDaysMissing` days. After that, the saved
+// state of the panel or bar is deleted, too.
 static bool MayReappear(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
@@ -396,8 +400,8 @@ void WContainer::LoadState() {
     const WXmlNode layout = state->GetNode(L"layout");
     DropEmptyState();  // Hide also does this, but not for an element that is never shown
     childNode = layout.IsValid() ? layout : node;
-    // Works on a copy, because docking changes the nodes: each document frame has its own arrangement, and
-    // the shipped layout must stay unchanged for the next workspace.
+    // Works on a copy of `childNode`, because docking changes its nodes. The copy keeps these changes out of
+    // the other document frames, and out of the shipped layout, which the next workspace needs unchanged.
     if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
@@ -509,8 +513,8 @@ void WContainer::Hide() {
     compositeItem = nullptr;
 }
 
-// An element that is hidden with its parent is shown again with it. Only one that was closed alone stays
-// closed.
+// Marks the element as closed, but only if its parent is still shown. An element that is hidden together with
+// its parent is also shown again with the parent.
 void WContainer::MarkClosedByUser() {
     const IElement* const above = parent->GetElement();
     if (above && above->IsShown()) userVisible = false;
@@ -674,7 +678,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // GetRole and reading the binding may call this function again
+    headerStyle = Header_None;  // prevents endless recursion: GetRole and bindings may call this function
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);

@@ -146,10 +146,12 @@ public:
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // The next call of Show() moves the element to another parent, if possible with its window.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if Show() has not moved it yet
+    // Completes the move that MoveWhenShown has prepared. If Show() has not moved the element's window yet,
+    // the window is destroyed, and the next call of Show() creates a new one.
+    void EndMove();
 
 protected:
-    void MarkClosedByUser();  // does nothing if the parent is hidden, too
+    void MarkClosedByUser();  // does nothing if this element was hidden together with its parent
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;
@@ -179,8 +181,8 @@ private:
     WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
-    // Children of placeholder content that can be reused when the content changes, by GUID. Those that the
-    // present content does not contain are hidden.
+    // Elements that a placeholder can reuse when its content changes. The key is the GUID of the element.
+    // Elements that the present content does not contain are hidden.
     std::map<Str, IElement*, LessNoCase> contentCache;
     // In the members from `role` to `headerStyle`, 0 means that the value has not been read yet.
     int role = 0;

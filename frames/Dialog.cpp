@@ -120,8 +120,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // If a dialog that was opened later has set its own shortcut table, that table stays active. The later
-    // dialog then restores `former` when it closes.
+    // If a dialog that was opened after this one has set its own shortcut table, that table stays active. The
+    // later dialog will activate `former` when closing.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)
@@ -147,7 +147,7 @@ void WDialog::OnClosing() {
     RemoveFromMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
-    if (!IsModeless()) return;  // Show closes the dialog after its modal loop
+    if (!IsModeless()) return;  // a modal dialog is closed by Show(), after its modal loop
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 

@@ -62,8 +62,6 @@ void IElement::SetId(const Str& newId) {
     if (manager && !id.IsEmpty()) manager->RegisterFrame(this);
 }
 
-// Elements at work
-
 bool IElement::IsIn(const IElement* around) const {
     const IElement* element = this;
     while (element && element != around) element = element->parent ? element->parent->GetElement() : nullptr;

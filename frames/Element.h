@@ -129,8 +129,9 @@ protected:
     void MarkHidden();
     void CancelHide() { hideRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
-    // Carries out RequestHide and RequestClose, unless the element is at work. Update calls this first.
-    // False: the element was asked to close, and is hidden.
+    // Hides the element if RequestHide or RequestClose was called, but not while code of the element is
+    // running (see IsAtWork). Returns false if the element was hidden because of RequestClose. Update must
+    // then return false, too, so that its caller deletes the element.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 

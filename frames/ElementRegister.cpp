@@ -86,8 +86,8 @@ void ElementRegister::Keep(IElement* element) {
     std::erase_if(closing, [&](const auto& entry) { return entry.first == element; });
 }
 
-// True while code of the element or of an inner element runs, while an inner element waits to be destroyed,
-// or while the element's frame is being updated.
+// Returns true if the element cannot be closed yet, because an inner element must be destroyed first, because
+// code of the element or of an inner element is running, or because the element is being updated.
 bool ElementRegister::HasToWait(IElement* element) const {
     const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
         const IElement* above = entry.second == Hides ? nullptr : GetParentElement(entry.first);
@@ -132,7 +132,8 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
-    // While this window closes, its owner must not be closed: that would destroy this window.
+    // Prevents the owner of this window from closing while the code below runs. Otherwise closing the owner
+    // would destroy this window, which the code still uses.
     const AfxHandling closingWindow(element->GetVisual() ? element->GetVisual()->GetNativeHandle().GetWindow()
                                                          : nullptr);
     TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
@@ -146,8 +147,9 @@ bool ElementRegister::Close(IElement* element, Closing way) {
 }
 
 void ElementRegister::CloseLater(IElement* element) {
-    // Only the first call for an element requests an idle pass. While the element cannot be closed yet, each
-    // further call would cause another pass.
+    // Requests an idle pass, in which the element is closed if possible. If the element is already waiting to
+    // be closed, requests no further pass. Without this check, repeated calls would cause one needless pass
+    // after another while the element cannot be closed yet.
     if (RecordRequest(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
 }
 

@@ -44,9 +44,9 @@ public:
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
     // Whether a closing element destroys the window. Nothing may open from such a window.
     bool WillBeDestroyed(HWND window) const;
-    // Closes the frames, dialogs, menus and views that use a data context which is ending. If their code is
-    // still running, they close later. Until then their frames hold `owner`, which keeps the data for their
-    // items alive.
+    // Closes the frames, dialogs, menus and views that use `context`, which is ending. An element whose code
+    // is still running closes later. Until then, the frame of this element holds `owner`, which keeps the
+    // data for the element's items alive.
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // These functions manage the list of open frames, in the order in which they were shown.
@@ -64,8 +64,8 @@ public:
 private:
     static Closing GetUsual(IElement* element);
     std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: no request to close it
-    // Returns false if the element already has this request, or one that is further down the list in
-    // `Closing`.
+    // Returns false if the element already has the same request or a stronger one. `Closing` lists the
+    // weakest request first.
     bool RecordRequest(IElement* element, Closing way);
     bool HasToWait(IElement* element) const;
     void CloseAfterMessage(IElement* element);

@@ -81,7 +81,7 @@ private:
         if (!context.GetGIPMgr()->FindItemProperties(guid, item, true)) return true;
         const Str flyout = item->GetFlyoutBarRef(), prefill = item->GetPrefillBarGuid();
         if (!comparison.IsBarSame(flyout) || !comparison.IsBarSame(prefill)) return false;
-        if (prefill.BeginsWith(L"*")) return false;  // bound: it may name any bar
+        if (prefill.BeginsWith(L"*")) return false;  // a bind expression, whose value may be any bar
         if (item->GetType() == L"toolTray") return AreToolGroupsSame();
         if (item->GetType() != L"toolFlyout" && !item->HasAttribute(L"currentActiveOfGroup")) return true;
         return !FindInBar(FindBar(&manager, flyout, &context), [&](_ICmnUI_ItemBundle& tool) {
@@ -205,7 +205,7 @@ IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
 
 WKeptContent::~WKeptContent() {
     for (const auto& [key, content] : waiting) delete content.Lock();
-    // Hides the elements that were not shown at their new place.
+    // Destroys the former windows of elements that were not shown at their new place.
     for (const auto& content : taken)
         if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
 }
@@ -226,7 +226,7 @@ void WContainer::EndMove() {
 bool WContainer::MoveToNextParent() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
-    if (!nextParent) return true;  // place.Show() has already moved this element
+    if (!nextParent) return true;  // the move is done: place.Show() has also shown this element
     const int index = place.IndexOfChild(this);
     const auto putInOrder = [&] {
         place.RemoveChild(this);
@@ -234,14 +234,14 @@ bool WContainer::MoveToNextParent() {
     };
     place.RemoveChild(this);
     if (!WCompositeItemBase::TransferItem(compositeItem, place.compositeItem, -1)) {
-        EndMove();  // a new window is created at the new place
+        EndMove();  // destroys the window, which cannot be moved; Show() then creates a new one
         putInOrder();
         return true;
     }
     nextParent = nullptr;
     putInOrder();
-    // Moves the window to the bottom of the z-order, like a new window, so that the tab order is the order in
-    // which the children are shown.
+    // Moves the window to the bottom of the z-order, where a new window would be, too. The z-order is then
+    // the same as if all windows of the layout had been created again.
     if (CWnd* const window = compositeItem->AsItemContainer()->GetContainerWnd())
         window->SetWindowPos(&CWnd::wndBottom, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (auto* const view = dynamic_cast<WViewContainer*>(compositeItem)) {

@@ -51,8 +51,8 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
             described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        // The copy includes the children only for a bar. In other containers, the children are elements with
-        // properties of their own.
+        // WContainerGIP copies the node `described`, but copies its children only for a bar. In other
+        // containers, the children are elements with properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
     WCmnUI_GlobalItemProperties* registered = properties.release();

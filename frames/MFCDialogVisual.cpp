@@ -318,8 +318,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 // Keys and the wheel, before the focused window gets them
 
 // With "sendMouseWheelUnderCursor", sends a wheel message to the window under the pointer. A modal dialog or
-// pop-up only sends it to windows inside itself. Returns whether that window has used the message.
-// PreTranslateMessage returns this result at once, unless `isUnhandled` becomes true.
+// pop-up only sends the message to windows inside itself. Returns true if the message was sent and the window
+// has used it. `isUnhandled` becomes true if PreTranslateMessage has to process the message further.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     isUnhandled = redirectsFreely;

@@ -85,7 +85,7 @@ public:
     }
 
 private:
-    WFrameWindow& frame;                 // outlives its window
+    WFrameWindow& frame;                 // outlives this object
     Glazier::PlaceInPreferences former;  // older versions saved one place for all workspaces
 };
 
@@ -140,7 +140,7 @@ private:
             if (Fitted(rect) == rect) continue;
             rect.MoveToXY(start, area.top);
             start += step;
-            if (Fitted(rect) != rect) return;  // the screen is full
+            if (Fitted(rect) != rect) return;  // gives up: even here the frame would leave the screen
         }
     }
 

@@ -28,13 +28,13 @@ UINT AlignmentOf(IPopupDialogOwner::LaunchDirection direction) {
     // For each direction: where the pop-up opens, seen from its owner.
     static constexpr UINT flags[] = {
         TPM_VERTICAL,                                     // below, at the left edge
-        TPM_RIGHTALIGN,                                   // at the left
+        TPM_RIGHTALIGN,                                   // left of the launch site, top edges aligned
         TPM_VERTICAL | TPM_BOTTOMALIGN | TPM_RIGHTALIGN,  // above, at the right edge
-        TPM_BOTTOMALIGN,                                  // at the right, upwards
+        TPM_BOTTOMALIGN,                                  // right of the launch site, bottom edges aligned
         TPM_VERTICAL | TPM_RIGHTALIGN,                    // below, at the right edge
-        TPM_BOTTOMALIGN | TPM_RIGHTALIGN,                 // at the left, upwards
+        TPM_BOTTOMALIGN | TPM_RIGHTALIGN,                 // left of the launch site, bottom edges aligned
         TPM_VERTICAL | TPM_BOTTOMALIGN,                   // above, at the left edge
-        0,                                                // at the right
+        0,                                                // right of the launch site, top edges aligned
     };
     return flags[direction & 7];
 }
@@ -306,9 +306,10 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether typed text is committed if the pop-up closes without OK or Cancel. False if the pop-up's control is
-// disabled or destroyed, because the text may then have no target. False for a list, because the marked row
-// is not chosen yet. False for the editor of a row, where PopupDoesKillFocusCommit decides.
+// Whether typed text is committed if the pop-up closes without OK or Cancel. Returns false if the pop-up's
+// control is disabled or destroyed, because the text may then have no target. Returns false for a list,
+// because the marked row is not chosen yet. Also returns false for the editor of a row: there,
+// PopupDoesKillFocusCommit tells Close whether to commit the text.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -398,7 +399,7 @@ void WMFCPopupDialogVisual::OnCancel() {
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor()) return OK();
-    if (launcher && launcher->PopupIsList()) Cancel();  // Return without a marked row closes the list
+    if (launcher && launcher->PopupIsList()) Cancel();  // the Return key closes a list without a marked row
 }
 
 // The editor of a row uses the shortcuts of the window around its list, except keys that edit text or move
@@ -424,8 +425,8 @@ bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
-    // The Return key chooses the marked row. If a button below the list has the focus, Return would press
-    // that button, so the list is cancelled instead.
+    // Closes the list with the Return key, which also chooses the marked row. If a button below the list has
+    // the focus, Return would press the button, so Cancel closes the list.
     CWnd* const focus = GetFocus();
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
@@ -608,8 +609,9 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
     return &map;
 }
 
-// The list of the edited row gets the wheel messages that the row's editor does not use. While the editor has
-// a pop-up open, the list gets none.
+// If the pointer is over this pop-up and the pop-up edits a row of a list, the list gets the wheel messages
+// that the pop-up does not use. While a control in this pop-up has opened another pop-up, the list gets no
+// wheel messages.
 BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;

@@ -96,7 +96,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool CloseList(bool movesFocusOn);  // false: this pop-up is no list
+    bool CloseList(bool movesFocusOn);  // returns false if this pop-up is not a list
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // the last opened one comes last
     static inline HHOOK hook = nullptr;

@@ -259,7 +259,9 @@ void WMFCPopupWidgetVisual::StartHoverTimer() {
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    CRect window;  // a widget may be wider than autoHideDistance, and stays open while the pointer is over it
+    // The widget stays open while the pointer is over it, even if the pointer is farther than
+    // autoHideDistance from the widget's centre.
+    CRect window;
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
                         DistanceOf(*lastCursor, centre) > autoHideDistance.Get();

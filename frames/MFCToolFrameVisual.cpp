@@ -136,7 +136,7 @@ void WMFCToolFrameVisual::OnMoveCancel() {
 }
 
 // While a panel is active, the frame of its document also looks active. If the panel belongs to no document,
-// the frame of the active document does.
+// the frame of the active document looks active, too.
 BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);

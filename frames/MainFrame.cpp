@@ -287,8 +287,8 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
-// Whether the user has added items to a shipped bar that the saved layout does not contain yet. If the layout
-// is not saved then, the bar and these items disappear when a later version of the program lacks the bar.
+// Whether the saved layout lacks a shipped bar to which the user has added items. Saving the layout again
+// keeps the bar and these items, even if a later version of the program no longer ships the bar.
 bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -326,7 +326,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     SavePanels(SortByZOrder(GetPanelsOf(document)), floating);
 }
 
-// Saves the document in front last, so that its changes take precedence over those of other documents.
+// Saves the topmost document last, so that its changes take precedence over those of other documents.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
@@ -346,8 +346,9 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
         const auto alive = TmsUtils::GetWeak<IElement>(frame);
         GetUIManager()->CloseElement(frame);
         if (!alive || !frame->IElement::GetVisual()) return;
-        // The panel's code is running, so the panel closes later. Until then the main frame owns its window,
-        // which would otherwise be destroyed with the window of the document.
+        // The panel cannot be closed yet, for instance because its code is running. Until the panel closes,
+        // the main frame owns the panel's window. Otherwise this window would be destroyed together with the
+        // window of the document.
         ::SetWindowLongPtrW(frame->GetNativeHandle().GetWindow(), GWLP_HWNDPARENT,
                             reinterpret_cast<LONG_PTR>(main));
     });
@@ -386,8 +387,8 @@ bool WMainFrame::HasDocumentAt(CPoint corner) const {
     });
 }
 
-// Moves a document that was torn off until no other document has its top left corner at the same point. Most
-// documents keep their size when they are torn off, and would cover each other.
+// Moves a torn-off document until its top left corner differs from those of all other floating documents, or
+// until the screen is full. Otherwise the torn-off document could cover another one completely.
 void WMainFrame::AvoidOtherDocuments(CRect& document) const {
     const CRect area = GetNearestMonitorWorkRect(document);
     CRect offset, next = document;
@@ -561,8 +562,8 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
-    // The frame stays hidden while the definitions of all its panels and bars are missing, for instance
-    // because an add-on is not installed.
+    // `isEmpty`: the saved frame lists panels or bars, but none of them could be created, for instance
+    // because an add-on is not installed. Such a frame is not shown.
     bool isEmpty = contents().Count() > 0;
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
@@ -675,7 +676,8 @@ WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
     return nullptr;
 }
 
-// Returns false in single-document mode, where documents stay in their own frames.
+// Whether there are floating documents that can be docked. Always false in single-document mode, where each
+// document stays in its own frame.
 bool WMainFrame::HasFloatingDocumentFrames() {
     return !IsSDIMode() && std::ranges::any_of(floatingFrames, [](WFrameWindow* frame) {
         return frame->GetWindowKind() == DocumentFrame;
@@ -742,12 +744,14 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     Str category;
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
-    // If a single document was dropped, it takes the focus itself.
+    // Returns the focus to the active document, unless a single document was dropped, which takes the focus
+    // itself.
     if (category != viewsOfDocuments) ReturnFocusAfterUse(GetFrameworkManager());
     return true;
 }
 
-// A change of workspace
+// The functions below are for a change of workspace. Such a change replaces the layout of the main frame and
+// its floating frames. In single-document mode, it also replaces the layouts of the documents' frames.
 
 std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
     std::vector<WFrameWindow*> documents;

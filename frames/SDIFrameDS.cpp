@@ -23,8 +23,9 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // Returns the data context of the frame with the active document. Returns that of the application frame
-    // if there is no document, or if the window is already open in or over the application frame.
+    // Returns the data context of the application frame if the panel, dialog or toolbar is already open with
+    // this context, or if there is no document. Otherwise returns the data context of the frame with the
+    // active document.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

@@ -23,8 +23,7 @@ int Clamp(int value, int minimum, int maximum) {
 }  // namespace
 
 WFrameChromeMixin* WSizingMixin::GetChrome() const {
-    // Calls AsFrameChromeMixin instead of casting `host`, because a window without chrome overrides it to
-    // return null.
+    // Does not simply cast `host`, because windows without chrome override AsFrameChromeMixin to return null.
     return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
 }
 Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {

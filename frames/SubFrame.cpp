@@ -29,8 +29,8 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // In single-document mode, the frames of a document and of its panels share a data context. Only they
-    // need the rest of this constructor: all other frames use the data context of the application frame.
+    // The rest of this constructor is for frames that belong to a document in single-document mode. Only
+    // these frames have a data context other than that of `parent`, the application frame.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");

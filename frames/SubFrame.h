@@ -43,7 +43,7 @@ public:
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
     struct Content {
-        bool exists = false;  // whether there are elements other than dock hosts
+        bool exists = false;  // false: the content is empty, or consists only of empty dock hosts
         bool isShown = false;
     };
     static Content FindContent(WFrameWindow& frame);
@@ -65,8 +65,8 @@ private:
     // The arrangement that was recorded last, only for a document's frame in single-document mode. Nullopt
     // until the frame is complete.
     std::optional<Str> arrangement;
-    // The state of a frame that belongs to a document in single-document mode. Workspaces do not save it,
-    // since such a frame gets a new id each time.
+    // The state of a frame that belongs to a document in single-document mode. Workspaces do not save this
+    // state, because it could not be found again: each new frame gets a new id.
     std::optional<WXmlCompositeNode> ownState;
     bool widthUserSized = false;
     bool heightUserSized = false;

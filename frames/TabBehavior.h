@@ -22,7 +22,7 @@ public:
 
 class WTabBehavior : public WBehavior {
 public:
-    WSheetTabWnd* tabWnd = nullptr;  // set by the strip before it calls Do
+    WSheetTabWnd* tabWnd = nullptr;  // the strip of tabs; already set when the function Do() is called
 };
 
 // Do() copies the details of the click into the protected members.

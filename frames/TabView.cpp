@@ -186,7 +186,9 @@ double WTabView::ClampRatio(double ratio, int width) {
     GetMinMaxDragWndSpace(min, max);
     const double low = std::max(0.0, static_cast<double>(min) / width);
     const double high = std::min(1.0, static_cast<double>(width - max) / width);
-    return std::min(std::max(low, ratio), high);  // if space is short, the scroll bar takes precedence
+    // If the window is too narrow (low > high), returns `high`, so that the tabs lose room before the scroll
+    // bar does.
+    return std::min(std::max(low, ratio), high);
 }
 
 BOOL WTabView::SetOccupencyRatio(double ratio) {

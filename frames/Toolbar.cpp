@@ -18,7 +18,8 @@ int WToolbar::GetItemFace() {
 }
 
 bool WToolbar::Show() {
-    // Otherwise, if this call opens the toolbar's frame, the frame would first appear without the toolbar.
+    // Set first: WContainer::Show may open the toolbar's frame, which would otherwise at first appear without
+    // the toolbar.
     userVisible = true;
     return WContainer::Show();
 }

@@ -68,7 +68,8 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
         }
         std::weak_ptr<std::packaged_task<bool()>> watched = task;
         task.reset();
-        if (!watched.expired() || *started) result.wait();  // the call has begun or is about to
+        // If `watched` has not expired, RunInvoked holds the task: the call has begun or is about to begin.
+        if (!watched.expired() || *started) result.wait();
         return false;
     }
     return !shuttingDown && result.get();

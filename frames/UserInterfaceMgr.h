@@ -186,9 +186,10 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Returns the window of the active document's own frame. Null: there is no such frame, or the desktop
-    // hides it but not the main frame, for instance because it is minimised. Outside single-document mode,
-    // also null while the main frame is active.
+    // Returns the window of the active document's frame. Returns null in these cases:
+    // - There is no active document, or the document is in the main frame.
+    // - The document's frame is minimised or hidden by the desktop, but the main frame is not.
+    // - The main frame is active, and the program is not in single-document mode.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);

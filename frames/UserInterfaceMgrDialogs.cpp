@@ -92,7 +92,8 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
     FlushClosedFrames();
     WDialog* dialog = CreateDialogElement(this, guid, context);
     if (!dialog) return {};
-    // When Show returns true, a modal dialog has already closed and may be deleted.
+    // If Show returns true, `dialog` must not be used any more: a modal dialog has already closed, and may
+    // have been destroyed.
     if (dialog->Show()) return guid.GetString();
     DestroyElement(dialog);
     return {};

@@ -119,9 +119,10 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context in which a panel or toolbar opens. In single-document mode, a floating panel uses
-// that of the application frame. A docked panel uses that of the frame to which `context` belongs, but if
-// this is the application frame, that of the active document's frame. In other modes, returns `context`.
+// Returns the data context that a panel or toolbar uses when it opens. Outside single-document mode, this is
+// `context`. In single-document mode, a floating panel or toolbar uses the data context of the application
+// frame. A docked panel uses the data context of the frame to which `context` belongs, or of the active
+// document's frame if `context` belongs to the application frame.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -175,7 +176,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        // If a floating frame was opened for the panel, it closes itself once it is empty.
+        // If a floating frame was opened for the panel, the frame closes itself once the panel is destroyed.
         if (isNew) DestroyElement(element);
         return {};
     }
@@ -256,8 +257,8 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    // A command in the application frame shows the bar of the active document's frame, if that frame has the
-    // bar.
+    // In single-document mode, the bar `id` may be in the active document's frame, although `context` belongs
+    // to the application frame.
     WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
     if (active && FindFrame(id, active->GetDataContext())) {
         owner = active;
@@ -406,8 +407,8 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
-    // If only this frame is hidden, returns null: a dialog above it would make the desktop show or focus the
-    // frame.
+    // Returns null if the desktop hides the document's frame but not the main frame. A dialog above the
+    // hidden frame would make the desktop show or focus this frame.
     return IsOnlyThisFrameHidden(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 

@@ -74,7 +74,7 @@ WViewHost* WView::FindParentViewHost() {
     return above && above->IsShown() ? dynamic_cast<WViewHost*>(above->GetCompositeItem()) : nullptr;
 }
 
-// The desktop's taskbar
+// The view's tab and preview images in the desktop's taskbar
 
 void WView::FollowImages() {
     watchedImages.Watch(GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList());

@@ -16,7 +16,8 @@ public:
     void Hide() override;
     void LoadCaption() override;
     bool IsTracked() override { return true; }
-    // Views save no state, because each view gets a new id when it is created.
+    // Each view gets a new id when it is created, so a state saved by id would never be found again. Save()
+    // writes only the view's entry in the layout.
     WXmlCompositeNode* FindStateNode() override { return nullptr; }
     bool HasPersistentId() override { return false; }
     WXmlNode Save(const WXmlNode& parentNode) override;

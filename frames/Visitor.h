@@ -46,7 +46,7 @@ public:
 class WMFCEnabledButtonVisitor : public WMFCButtonVisitor {
 public:
     void VisitButton(IVisitableButton* button) override;
-    bool HasVisited() const { return visited; }  // whether the element is an enabled push button
+    bool HasVisited() const { return visited; }  // only enabled push buttons count as visited
 
 private:
     bool visited = false;

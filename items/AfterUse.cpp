@@ -83,19 +83,18 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
         manager->ActivateViewHostOf(L"view+document");
 }
 
-// Whether the main frame itself has the focus in single-document mode. If a document got the focus instead,
-// its frame would come in front of the main frame.
+// True only in single-document mode, if the main frame itself has the focus and the frame of the active
+// document is visible. Used to keep the focus from moving to the document, whose frame would come in front of
+// the main frame.
 bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
     WUserInterfaceMgr* const manager = UIMgrOf(framework);
     return manager && manager->FindDocumentFrameWnd() &&
            GetFocus() == manager->GetMainFrameHandle().GetWindow();
 }
 
-// Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
-// has replaced.
+// Whether the hidden control belongs to a container nested in the panel, for example to a page of a wizard.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // If `panel` is a dock host or view host, the whole panel or page was hidden, not only a nested
-    // container.
+    // A dock host or view host contains whole panels or pages, which do not count as nested containers.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
@@ -105,8 +104,9 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameFocused(framework)) return;
     if (place.throwsFocus) return FocusDocument(framework);
-    // Outside of bars, the focus stays for the next key after a slider was moved, a cell was chosen, or a key
-    // has pressed a native button that is not in a pop-up.
+    // Outside of bars, the item keeps the focus for the next key in these cases:
+    // - A slider was moved, or a cell was chosen.
+    // - A key has pressed a native button that is not in a pop-up.
     const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (staysInUse && !place.isBar) return;
@@ -145,10 +145,11 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
     if (!onDelete.GetEventBind()->IsBound()) ReturnFocusAfterUse(grid, Use::Changed);
 }
 
-// In the bar or panel around the control, keys would do nothing, so the focus moves on. But it stays if a
-// field is disabled while the user types: the program may enable it again at once, and the rest of the text
-// must not go to the document. In a dialog, the focus only moves on from a hidden control. A disabled one is
-// still visible, and Tab continues from there.
+// The focus is now on a window around the control. Keys usually do nothing there, so the focus moves on, with
+// two exceptions:
+// - A field was disabled while the user typed. The program may enable the field again at once, and the rest
+// of the text must not go to the document.
+// - A control in a dialog was disabled, but is still visible. Tab continues from this control.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
@@ -160,8 +161,8 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    // If the focus has not moved, for example because the control is in the document itself, a neighbour of
-    // the hidden control gets it.
+    // FocusDocument does not move the focus if the control is in the document itself, for example. Then a
+    // neighbour of the hidden control gets the focus.
     if (around && GetFocus() == now) around->FocusNeighbourOf(control);
     TmsWindows::ReturnFocusLaterTo(control);
 }
@@ -174,10 +175,11 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     const bool isInField = focus == opener || IsChild(opener, focus);
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
-    // A drag that has begun in the container needs the focus.
+    // A container in which a drag has begun needs the focus.
     if (container && focus == GetCapture()) return false;
-    // In single-document mode, the main frame keeps the focus if the user has clicked it, so that it stays in
-    // front. But a dialog that opened the pop-up gets the focus back: the dialog is in front anyway.
+    // In single-document mode, the user may have closed the pop-up by a click on the main frame. The main
+    // frame then keeps the focus. Otherwise a document would get the focus and come in front of the main
+    // frame. But if the pop-up was opened from a dialog, the focus returns to the dialog.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
         return false;
@@ -185,8 +187,8 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // An empty part of a frame, bar or panel that the user has clicked does not need the focus. But a
-    // container needs it to pass keys on to an item without a window of its own.
+    // A frame does not need the focus itself. A container, such as a bar or panel, needs the focus only to
+    // pass keys on to an item that has no window of its own.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 

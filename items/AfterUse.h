@@ -15,10 +15,10 @@ class _ICmnUI_UIItemContainer;
 // opened it.
 enum class Use {
     Chosen,   // a command or a row was chosen: may close the menus and pop-ups that contain the item
-    Changed,  // a value was set, a menu was left, or the mouse was released beside the item: closes nothing
+    Changed,  // a value was set, or a press or drag ended without a choice: closes no menu or pop-up
     Moved,    // a slider was moved or a cell chosen: keeps the focus for the arrow keys, except on a bar
     Missed,   // a press on a bar gave none of its items the focus
-    Escaped,  // Escape was pressed, or Alt in a bar: only a dialog or pop-up keeps the focus
+    Escaped,  // Escape, or Alt in a bar: returns the focus to the document, except from a dialog or pop-up
 };
 
 void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use);
@@ -27,8 +27,8 @@ void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use);
 // Returns the focus to the document, without regard to the item or container that was used.
 void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);
 
-// To be called after a click or drag in a grid of swatches or cells. Counts as `Changed`. But if `onDelete`
-// is bound, the grid keeps the focus for the Delete key.
+// To be called after a click or drag in a grid of swatches or cells. If `onDelete` is bound, the grid keeps
+// the focus for the Delete key. Otherwise, this function calls ReturnFocusAfterUse with `Use::Changed`.
 void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
 // To be called after the control with the focus was hidden, disabled or destroyed. By then, the focus has

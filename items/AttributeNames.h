@@ -7,9 +7,10 @@
 
 #include "platform/utils/string.h"
 
-// The names that an attribute accepts as its value. Code that reads the attribute registers them by a static
-// object. Names for a single element are registered for "appearance of treeControl", for example, and replace
-// the general ones. Each of these attributes also accepts the name "notRead", which is never registered.
+// The names that an attribute accepts as its value. Code that reads the attribute registers the names by a
+// static object. An element can have its own names: for a treeControl, the names registered for "appearance
+// of treeControl" replace those registered for "appearance". The value "notRead" is always accepted and need
+// not be registered.
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;
@@ -26,8 +27,8 @@ public:
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };
 
-// Checks values that must have a certain form, such as sizes. Code that reads the attribute registers the
-// check by a static object.
+// Checks the value of an attribute, for example whether it is a valid size. To register a check, define a
+// static object of this class in the file that reads the attribute.
 class AttributeForm {
 public:
     using Accepts = bool (*)(const TmsStringT<wchar_t>& text);

@@ -8,16 +8,22 @@
 #include "items/UnwrittenChange.h"
 #include "platform/glazier/images.h"
 
-// Base of controls that are a single object: it has the bindable properties, is the item that a container
-// places and, often, also a native window:
+// Base of controls in which a single object has the bindable properties, is the item that a container places,
+// and often is the native window, too:
 //
 //     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
 //
-// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, and `Native` the window. `Native` is left
-// out if the item itself is a window, or needs none. `Self` has a GetBindingMap of its own members. If there
-// is a native window, `Self` also has a CreateItem, which usually calls OnItemCreated, creates the window,
-// sets `window` and calls the CreateItem of `Item`, in this order. The source file of `Self` registers the
-// element:
+// - `Self` is the class of the control. Its GetBindingMap returns the properties that `Self` adds to those of
+// `Bound`.
+// - `Bound` has the common properties. It is WCmnUI_Control or a class derived from it.
+// - `Item` is the item that a container places.
+// - `Native` is the native window. It is left out if `Item` is a window itself, or if the control needs no
+// window.
+//
+// With `Native`, the control also overrides CreateItem. The override usually calls OnItemCreated, creates the
+// window, sets `window` and calls Item::CreateItem, in this order.
+//
+// The source file of the control registers the element:
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>

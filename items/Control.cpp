@@ -16,7 +16,7 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-constexpr wchar_t kUseCaption[] = L"useCaption";  // the caption of the item's definition
+constexpr wchar_t kUseCaption[] = L"useCaption";  // default of "caption"; leaves the item's caption unchanged
 const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace

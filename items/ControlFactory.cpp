@@ -85,8 +85,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         L"IControlFactory::_CreateControl()");
 }
 
-// Creates binds only for the properties that `node`, `defaults` or the application's defaults for the element
-// type set. Most elements set only a few.
+// Creates binds only for the properties that have a value in `node`, in `defaults` or in the application's
+// defaults for this type of element. Most elements set only a few properties.
 void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node,
                                    const WXmlNode& defaults, IDataContext* context, WBindCollection& binds) {
     const auto holds = [](const std::vector<Str>& names, const Str& name) {

@@ -56,7 +56,7 @@ public:
     void SetFrameworkManager(ICmnUI_FrameWrkMgr& newManager) { frameworkManager = &newManager; }
 
     // The destructor calls the handlers while the factory's default binds still exist. Each handler has to
-    // release the bind collections that refer to them.
+    // release the bind collections that refer to the default binds.
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
 

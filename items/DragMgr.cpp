@@ -254,8 +254,8 @@ void WDragMgr::RemoveFromSource(int index) {
 void WDragMgr::MakeFloatingBar() {
     WCmnUI_BarDataMgr* const bars = GetBars();
     if (!bars || itemGuid.IsEmpty()) return;
-    // Closes menus that were opened during the drag. Later they would not close, because the new bar takes
-    // the focus.
+    // Closes menus that were opened during the drag: they would stay open once the new floating bar has the
+    // focus.
     if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager))
         conductor->CloseAll(true);
     IDataContext* const context = frameworkManager->GetDataContext();

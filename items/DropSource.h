@@ -19,7 +19,8 @@ namespace Framework::UI {
 class IDropSource {
 public:
     virtual ~IDropSource() = default;
-    virtual void SetDragImage(IImage& image, bool fromOutside) = 0;  // from outside: from a list of commands
+    // `fromOutside`: whether the item is dragged from a list of commands, not from a bar.
+    virtual void SetDragImage(IImage& image, bool fromOutside) = 0;
     // Takes the picture of an item from its window. `rect`: the item's rectangle on the screen.
     virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
                              bool fromOutside) = 0;

@@ -33,8 +33,8 @@ public:
     }
 };
 
-// Registers an element as long as its library is loaded. To be defined as a static object in the source file
-// of the control, named like `button_factoryfactory`.
+// Registers an element type as long as its library is loaded. The source file of the control defines a static
+// object of this class. The object is named like `button_factoryfactory`.
 template <class Factory>
 class ElementRegistration : public IControlFactoryFactory {
 public:

@@ -54,7 +54,7 @@ public:
     virtual int SetLongPromptText(const wchar_t* text) = 0;
 };
 
-// The interface of an item for containers.
+// The interface through which a container uses its items.
 class _ICmnUI_UIItem : public ICmnUI_UIItem, public INavigableItem, public Framework::WLayoutItem {
 public:
     using NavigateBy = ::NavigateBy;

@@ -82,7 +82,7 @@ public:
     virtual void GetMargins(CRect& margins, const Glazier::IMetrics& metrics) = 0;
     virtual bool GetInterItemSpacingOff() = 0;
     virtual int GetTextJustification() = 0;
-    virtual int GetBackgroundColour() = 0;  // a Background
+    virtual int GetBackgroundColour() = 0;  // a Background, such as Background_ToolBar
     virtual int GetItemBorder() = 0;
     virtual bool IsVertScrollable() = 0;
     virtual bool IsHorzScrollable() = 0;

@@ -14,8 +14,8 @@ enum ItemFace : uint32_t {
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
     ItemFace_KeepFocus = 0x80,  // the item keeps the focus after a click
-    // The item behaves as in a menu: its mnemonic is underlined, and a click on a button plays the menu
-    // sound.
+    // An "&" in the item's caption underlines the next letter, as in menus. A click on a button plays the
+    // menu sound.
     ItemFace_PlainMarkup = 0x100,
     ItemFace_FixedWidth = 0x200,  // buttons with only a text do not fill their row
     ItemFace_LiteralCaption = 0x800,
@@ -29,7 +29,7 @@ enum ItemFace : uint32_t {
 
 // `CMNUI_ITEM_APPEARANCE::kind`: the arrow of a button that opens a pop-up.
 enum ItemArrow : uint32_t {
-    Arrow_Beside = 1,            // beside the face of the button
+    Arrow_Beside = 1,            // beside the picture and the text
     Arrow_Corner = 2,            // in the corner of the face
     Arrow_CornerWithoutFly = 3,  // draws no arrow, like Arrow_None
     Arrow_InFlyout = 4,
@@ -45,7 +45,7 @@ enum ItemRow : uint32_t { Row_Horizontal = 1, Row_Vertical = 2, Row_AsContainer 
 // How an item looks: its container decides, and the item may change it.
 struct CMNUI_ITEM_APPEARANCE {
     uint32_t faceFlags = 0;
-    uint32_t textOrientation = 0;                 // an ItemText
+    uint32_t textOrientation = 0;                 // an ItemText, such as Text_Upwards
     uint32_t textAlignment = Text_AtReadingSide;  // an ItemTextSide
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow

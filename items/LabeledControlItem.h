@@ -4,7 +4,7 @@
 #include "platform/utils/string.h"
 
 enum CMNUI_UIITEM_LABEL_POSITION : int {
-    CMNUI_LABEL_LEFT = 1,  // in the upper half if there is a lower label, too
+    CMNUI_LABEL_LEFT = 1,  // left of the control; above CMNUI_LABEL_LOWER_LEFT if both are used
     CMNUI_LABEL_RIGHT = 2,
     CMNUI_LABEL_LOWER_LEFT = 3,
     CMNUI_LABEL_LOWER_RIGHT = 4,

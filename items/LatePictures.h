@@ -6,8 +6,8 @@
 #include "binding/TamsoBinding.h"
 #include "platform/glazier/images.h"
 
-// Holds an image list and calls `onUpdated` with the name of each image that is loaded later, or replaced.
-// The call may come from another thread.
+// Holds an image list. Whenever SetItem adds, replaces or removes an image of this list, `onUpdated` is
+// called with the name of the image, perhaps on another thread.
 class WatchedImages {
 public:
     using OnUpdated = std::function<void(const TmsStringT<wchar_t>& name)>;

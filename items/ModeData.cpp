@@ -78,8 +78,9 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Inserts `item` into the document and a bundle for it at `index`. Temporary bundles have no element in the
-// document, so `item` is inserted before the element of the next bundle that has one, or else at the end.
+// Inserts the element `item` into the document, and adds a new bundle for this element at `index`. The
+// element is placed before the element of the next bundle, or at the end if there is none. Temporary bundles
+// are skipped, because they have no element in the document.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);
@@ -175,7 +176,9 @@ int WCmnUI_ModeData::RemoveAll() {
 
 int WCmnUI_ModeData::ReplaceItems(const std::vector<WXmlNode>& items) {
     return Guarded(0, [&] {
-        std::vector<WXmlNode> copies;  // copied first: the items may be children of `node`, which are deleted
+        // Copies the items before the children of `node` are deleted, because the items may be among these
+        // children.
+        std::vector<WXmlNode> copies;
         for (const WXmlNode& item : items) copies.push_back(item.Clone(true));
         node.DeleteNodes(L"*");
         for (const WXmlNode& copy : copies) node.Graft(copy);

@@ -60,7 +60,9 @@ private:
     int AddBundleFor(const WXmlNode& item, unsigned index);
     int GraftItem(const WXmlNode& item, unsigned index);
     Bundles::iterator PositionOf(unsigned index);  // fast at both ends; end() for indexes past the last one
-    void Unlink(Bundles::iterator position);       // does not delete the bundle; moves iterators past it
+    // Removes a bundle from the list, but does not delete the bundle. Iterators that point to this bundle
+    // move on to the next one.
+    void Unlink(Bundles::iterator position);
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* dataContext;

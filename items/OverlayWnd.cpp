@@ -71,7 +71,8 @@ void WOverlayWnd::OnPaint() {
         Glazier::WGlazier& painter = Glazier::WGlazier::GetInstance();
         const auto color = Glazier::SchemeColorAt(Glazier::Color_NewItemWash);
         painter.FillSolidRect(&memory, wash, color);
-        // An item with a window of its own covers the tint, but not this frame.
+        // A new item is marked by a background colour. If the item has a window of its own, this window hides
+        // the colour, so a frame in the same colour is added.
         if (owner->GetItemCategory() == CMNUI_ITEM_WINDOWED)
             painter.FrameRectangle(&memory, client, IOverlayWindow::FieldFrame,
                                    Framework::Theme::ARGB::FromColorRef(color.ToColorRef()));

@@ -16,7 +16,7 @@ public:
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
 
-    void SetArrowHeight(int height) { arrowHeight = height; }  // 0, the default: does not scroll
+    void SetArrowHeight(int height) { arrowHeight = height; }  // 0 (the default): the menu cannot scroll
     bool IsCut() const { return isCut; }
     ptrdiff_t CountInSight() const { return static_cast<ptrdiff_t>(end - first); }
     bool HasMore(bool below) const { return below ? end < rows.size() : first > 0; }

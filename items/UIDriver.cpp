@@ -87,8 +87,8 @@ _ICmnUI_UIItem* FindItemOnToolbar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Gui
     return nullptr;
 }
 
-// The container of an open menu under the pointer, and the rectangle of its row `index`; rows without height
-// are hidden and do not count.
+// Returns the menu or other item container under the pointer, and sets `rect` to the rectangle of row `index`
+// in this container. Hidden rows, which have no height, are not counted.
 WCmnUI_UIItemContainerWnd* FindActiveMenuRow(int index, CRect& rect) {
     CPoint cursor;
     if (index < 0 || !UICUR_GetCursorPos(cursor)) return nullptr;

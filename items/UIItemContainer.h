@@ -41,8 +41,8 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    // The content may be scrolled past its end as far as this position, so that one of its last items can be
-    // shown at the top.
+    // Showing one of the last items at the top leaves empty space below the content. This is allowed only
+    // while `position` is not greater than `pinned`.
     int pinned = 0;
 };
 
@@ -71,8 +71,8 @@ public:
 
     // Layout.
 
-    // Returns the layout manager for a container that is docked at the left or right (2), floats (4), or
-    // neither (1).
+    // The argument tells where the container is. 2: docked at the left or right; 4: floating; 1: anywhere
+    // else.
     virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }
     virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
     virtual bool ContainerIsHorizontal() const = 0;
@@ -113,9 +113,9 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    // If `item` is null, focuses the first item that can take the focus. Returns the item that had the focus
-    // before, or null if there was none. Also returns null if that item, on losing the focus, has destroyed
-    // `item` or the container.
+    // Gives the focus to `item`, or to the first item that can take the focus if `item` is null. Returns the
+    // former item, which had the focus until now. Returns null if there was none, or if the former item, on
+    // losing the focus, has destroyed the new item or the container.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;

@@ -82,12 +82,12 @@ WCmnUI_UIItemContainerData::WCmnUI_UIItemContainerData(const WCmnUI_UIItemContai
 
 WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 
-// Modes
+// Modes: lists of items, of which the container shows one at a time
 
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    // The first mode of the user's element, or of the application's element while the user's has none.
+    // GetNode() searches the user's XML document first, then the application's.
     const WXmlNode first = node.GetNode(L"modeData[@guid]");
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
@@ -113,7 +113,7 @@ bool WCmnUI_UIItemContainerData::HasModes() { return node.GetNode(L"modeData[@gu
 
 _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     if (const auto found = modesByGuid.find(guid); found != modesByGuid.end()) return found->second;
-    // A mode that only the application's element has is first copied to the user's element.
+    // If only the application's XML document contains the mode, first copies the mode to the user's document.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
     return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)

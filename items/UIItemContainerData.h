@@ -81,7 +81,9 @@ private:
     IDataContext* dataContext;
     void* owner = nullptr;
     TmsStringT<wchar_t> component;
-    int itemFace = 0;  // itemFace, imageSize, dock, orientation: 0 until they are read
+    // In each of the next four members, 0 means that the value has yet to be read from the container's XML
+    // element.
+    int itemFace = 0;
     int imageSize = 0;
     int dock = 0;
     int orientation = 0;

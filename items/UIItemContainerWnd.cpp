@@ -805,8 +805,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Only update requests and the question whether a command has a handler are passed on here. HandleMessage
-    // forwards the commands themselves.
+    // Commands are not passed on here, but in HandleMessage. Only two kinds of requests are passed on to the
+    // target: updates of a command's state, and queries whether a command has a handler.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);

@@ -123,7 +123,7 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
     return true;
 }
 
-// Lengths
+// Resizing an item by dragging its edge
 
 bool WCmnUI_UIItemContainerWnd::IsOnResizeEdge(CPoint point, bool& fromLeftEdge) {
     if (!IsDown(VK_MENU) || IsLayoutContainer()) return false;

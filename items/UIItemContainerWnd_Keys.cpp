@@ -140,9 +140,10 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
-// Whether a click on the item may change the object that the user is editing, so that the typed text must be
-// committed first. False for nested containers, which check their own items, and for windows that never take
-// the focus, such as a Cancel button, which discards the text.
+// Whether a click on the item may change the object that the user is editing. If so, the typed text must be
+// committed first. Returns false for a nested container, because it checks its own items. Also returns false
+// for an item whose window never takes the focus: the item may be a Cancel button, which must discard the
+// typed text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
@@ -282,7 +283,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // otherwise Escape is left to dialogs and the document
+    return ::GetFocus() != former;  // false: the focus has not moved; dialogs or the document may use Escape
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
@@ -305,7 +306,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     return false;
 }
 
-// The focus inside
+// Moving the focus between the items of the container
 
 bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     _ICmnUI_UIItem* item = navigable ? navigable->GetNavigableUIItem() : nullptr;
@@ -323,9 +324,9 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
            (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
 }
 
-// Returns the item with the focus. If the container itself has it, returns the item that had it last.
-// `focusItem` may be null although a window inside has the focus: a dialog gives it to its first window
-// without notifying the container.
+// Returns the item with the focus. If only the container itself has the focus, returns the item that had the
+// focus last. `focusItem` is not enough: it stays null when a dialog focuses the window of an item without
+// notifying the container.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());

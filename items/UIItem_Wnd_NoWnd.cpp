@@ -89,8 +89,8 @@ void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
         container->SetFocusItem(this, NavigateBy_Next);
 }
 
-// True while the control has the focus: command handlers must not overwrite what the user is typing. False
-// for items with the attribute "type", which command handlers never update.
+// While the control has the focus, command handlers must not overwrite what the user is typing. Items with
+// the attribute "type" need no such protection, because command handlers never update them.
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
     return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();
 }

@@ -46,7 +46,7 @@ private:
     void CalculateLabelSizes();
     int GetWidthBesideControl();
     void FitLabels(int width);   // shrinks the labels if the control would get too narrow
-    int GetLabelHeight() const;  // height of two stacked labels; 0 if no side has two
+    int GetLabelHeight() const;  // height of two labels stacked beside the control; 0 if none are stacked
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
     void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 

@@ -22,7 +22,7 @@ public:
     ~UnwrittenChange() { EndLifetime(); }
 
     void OnChanged() { isPending = isPending || !isByProgram; }
-    void Drop() { isPending = false; }  // nothing is left to write
+    void Drop() { isPending = false; }  // Write() then does nothing until the user makes another change
     bool IsPending() const { return isPending; }
     void Write() {
         if (std::exchange(isPending, false)) write();  // which may destroy the control

@@ -83,8 +83,8 @@ struct DisplayEvent {
     bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    // For the event Hidden: the window's panels are hidden, too. Always false on Wayland, which also reports
-    // windows that are only covered by others.
+    // For the event Hidden: the desktop has hidden the window's panels, too. Always false on Wayland. There,
+    // the event may just mean that other windows cover this one, and its panels may still be visible.
     bool withPanels = false;
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
@@ -226,7 +226,8 @@ public:
     void Compose(const std::wstring& text, int caret);
     void PutEvent(DisplayEvent event);
     // Simulate another program that copies or drags data. The drag functions run the message loop. DragOver
-    // returns the effect that a drop on our window would have, DropThere the one that it had.
+    // returns the effect that a drop on our window would have. DropThere drops the data, and returns the
+    // effect of this drop.
     void CopyInOtherProgram(ExchangeData data);
     int DragOver(CPoint point, ExchangeData data, int effects = 1);
     int DropThere();
@@ -255,8 +256,8 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // Sets how long a sleeping ModalLoop waits for other threads to wake it, in real time, before it calls
-    // its `answer`.
+    // Sets how long a ModalLoop may sleep before its `answer` is called. This is real time, not the simulated
+    // time of the display.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in

@@ -123,8 +123,9 @@ public:
     IDispatch* GetHtmlDocument() const;  // the caller releases it; null: there is no page
     IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: the page has no window
 
-    // For OnBeforeNavigate2: whether the user or the program has requested the navigation. If IsForeign is
-    // true, only requests by the user count. If this returns false, do not open another program.
+    // For OnBeforeNavigate2: whether the user has requested the navigation. A request by the program counts,
+    // too, unless IsForeign returns true. If the result is false, OnBeforeNavigate2 must not open the address
+    // in another program.
     bool IsNavigationRequested() const;
 
     // True: the page's address may come from an untrusted source, such as an imported workspace. Such a page

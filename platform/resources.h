@@ -30,7 +30,7 @@ public:
         const wchar_t* path;
     };
 
-    static Str GetString(const Str& id);  // with all its parts, see TextParser
+    static Str GetString(const Str& id);  // all parts in one text: caption, tooltip etc., see TextParser
     static Str GetCaption(const Str& id);
     static Str GetTooltipHeader(const Str& id);
     static Str GetTooltipBody(const Str& id);
@@ -56,7 +56,8 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // If the wanted part is missing, GetCaptionText and GetTipText return false and set `out` to the lead.
+    // GetCaptionText returns false if the text has no part with a caption, GetTipText if the text has no part
+    // with a tooltip. `out` is then the beginning of the text, up to the first part.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     // If the wanted part is missing, GetTipHeaderText, GetTipGuid and GetVersionNewIn return false and clear
@@ -64,7 +65,9 @@ public:
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);
-    // Replaces the slash of "/CT=", "/TH=", "/TT=" and "/TG=" by U+0001, so that a part begins there.
+    // Texts from XML files mark their parts, such as caption and tooltip, by "/CT=", "/TH=", "/TT=" and
+    // "/TG=". Replaces these slashes by U+0001, the mark that the other functions look for. XML does not
+    // allow this character.
     static Str ReplaceSlashes(const Str& text);
     // Makes a text of these parts. Null or empty ones are left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,

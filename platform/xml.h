@@ -258,14 +258,14 @@ public:
     // `extension`: such as "/table[1]" or "/..".
     WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);
 
-    bool Validate() const;              // whether one of the two documents has the node
+    bool Validate() const;              // whether the application's or the user's document has the node
     WXmlNode GetReadOnlyNode() const;   // the application's node; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's node; may be invalid
 
     // The user's value if the user's document has the attribute, otherwise the application's. The second
     // argument has no effect.
     WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
-    // Reads only the user's document, not the application's. The first write creates the node there.
+    // Reads and writes only the user's document. If the node is missing there, the first write creates it.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
     // Creates the user's node and its parents if they are missing. `copy`: a new node is a deep copy of the

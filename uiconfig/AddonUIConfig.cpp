@@ -23,8 +23,8 @@ namespace {
 // The native path of a file, so that it can be copied from the log.
 Str DescribeFile(const Str& path) { return TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())); }
 
-// Collects the style sheets in the folders of the add-ons. Files named "User..." are for users' documents,
-// files named "App..." for the application's.
+// Collects the style sheets in the folders of the add-ons. Files named "App..." change the application's UI
+// document, files named "User..." change the user's UI document.
 void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user) {
     const Str root = INIGetAddonsDir();
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {

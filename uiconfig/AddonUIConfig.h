@@ -19,7 +19,8 @@ public:
     // Skips style sheets that were applied before, and those for users' documents that have failed before.
     bool Apply(bool userOnly);
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
-    // Forgets which style sheets were applied to the user's document, and applies them again.
+    // Deletes <Addons>, the list of style sheets that were already tried on the user's document. Then calls
+    // `Apply(true)` to try them again.
     bool RemoveAddonsNode();
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
     bool IsModified() const { return modified; }  // whether the user's document must be saved

@@ -74,8 +74,8 @@ void WAppUIConfig::AddStandardParts() {
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // without <frame>, the program does not start anyway
-        // An application with its own shortcut tables does not get the library's, which would become the main
-        // table.
+        // If the application has its own shortcut tables, the library's table is left out. Otherwise the
+        // library's table could become the main table, in place of one of the application's tables.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
         const Str place = name == L"templates" ? L"frame/templates" : name;

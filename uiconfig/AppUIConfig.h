@@ -6,8 +6,8 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Shows an error that names the file and the reason why it cannot be loaded. `fallbackReason` is only shown
-// if the file contains valid XML.
+// Shows an error message with the path of the file and the reason why it cannot be loaded: the file cannot be
+// read, its XML is invalid, or else `fallbackReason`.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& fallbackReason = {});
 
 // The document of the application, merged with that of the library. If both define the same GUID, the

@@ -27,7 +27,8 @@ bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet) {
     const Owner before = ReadOwner(doc.GetRootNode());
     return TmsXml::ApplyStyleSheet(doc, sheet, [&](const WXmlNode& root) {
         const Owner after = ReadOwner(root);
-        // Only the application's document needs its <frame>.
+        // The program cannot start if the application's document has lost its <frame>. The user's document
+        // does not need a <frame>.
         return after.names == before.names && (before.isUserDocument || !before.hasFrame || after.hasFrame);
     });
 }

@@ -28,7 +28,8 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &existing = items[guid];
-    // Replaces an unavailable entry: the item may have been requested before the code made it.
+    // An existing entry may be unavailable because the item was requested before the program created the
+    // item. Such an entry is replaced.
     if (!existing || existing->IsUnavailable()) existing = std::move(owned);
 }
 

@@ -390,7 +390,7 @@ void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) {
     cache.newForVersion = newForVersion;
 }
 
-// Binds
+// Data binding
 
 IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
@@ -411,8 +411,9 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Empties `MissingDataSources()`, so that it will name only the data sources that this item lacks. The
-    // destructor restores the former names, which may belong to another item.
+    // While the binds are created, this function may be called again, for this item or another one. Each call
+    // therefore begins with an empty `MissingDataSources()`, to record only the data sources that its own
+    // item lacks. The destructor restores the former names, which may belong to an outer call.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }

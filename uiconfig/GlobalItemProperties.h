@@ -15,14 +15,14 @@ class IControlFactory;
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 
-// The id of the texts and the icon that a flyout created by the user has at first.
+// This id names the default caption, tooltip and icon of flyouts that the user creates.
 inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
 
-// The properties of one item, from the application's document and the changes in the user's. Those in `cache`
-// are kept after they were read, the others are read at each call. Listeners can register for "Caption",
-// "Bitmap" and "Shortcut".
+// The properties of one item, as defined in the application's document and changed in the user's document.
+// Properties in the member `cache` are kept after the first reading, all others are read at each call.
+// Listeners can register for "Caption", "Bitmap" and "Shortcut".
 class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,
                                     public Framework::Internal::IItemProperties {
 public:
@@ -85,8 +85,9 @@ public:
     bool HasNoBitmapOnMenu();
     IControlFactory& ControlFactory();  // throws if there is no control for the item's type
     WBindCollection& _Binds();
-    // Reads a flag such as "enable", even if there is no control. False if the reading fails; throws if the
-    // item has no such property, or if its binds cannot be created.
+    // Returns the value of a flag such as "enable", even if no control has been created for the item. Returns
+    // false if the value cannot be read. Throws if items of this type have no such flag, or if the item's
+    // binds cannot be created.
     bool IsOn(const wchar_t* property);
     // Returns the data context that the attribute "dataContext" of the item names, or null.
     static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);

@@ -5,7 +5,8 @@
 
 #include "platform/utils/string.h"
 
-// The XML namespaces for searches in style sheets that contain parts of a document.
+// The XML namespaces, each with its prefix, for XPath searches in export style sheets (see
+// WExportStyleSheetBuilder).
 inline std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> ExportNamespaces() {
     return {{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"export", L"export"}};
 }

@@ -103,8 +103,8 @@ WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
                                       other.Attribute(L"@guidRef").GetString()));
 }
 
-// Copies `bar` from another layout to the same place in the layout `own`. Also copies hosts around it that
-// `own` lacks, but without their other content.
+// Copies `bar` from another layout to the same place in the layout `own`. If `own` lacks elements that
+// contain the bar, also copies these elements, but without their other children.
 void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     WXmlNode added = bar.Clone(true), from = bar;
     for (WXmlNode holder = bar.GetParent(); holder.IsValid(); from = holder, holder = holder.GetParent()) {
@@ -166,8 +166,9 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
              WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
-        // Searches for an attribute instead of its element, as the loop below does: an imported element hides
-        // the application's, but often lacks its attributes.
+        // Searches for the attribute "flyoutBarRef", not for its element <itemData>. An imported <itemData>
+        // hides that of the application, but may lack the attribute. The search for the attribute then finds
+        // the application's value. For the same reason, the loop below searches for the attribute "guid".
         const Str flyoutBar =
             items.GetNode(WXPath::Format(L"itemData[@guid='%s']/@flyoutBarRef", itemGuid)).GetValue();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);
@@ -248,7 +249,7 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();
         const WXPath path = WXPath::Format(L"state[@name='%s']", name);
-        if (!name.IsEmpty() && !settings.layout) {  // keeps the user's layout, and only adds missing bars
+        if (!name.IsEmpty() && !settings.layout) {  // import without layout: only adds missing toolbars
             const WXmlNode own = states.GetNode(path);
             for (const auto& bar : settings.toolbars) {
                 const WXPath toolbar = WXPath::Format(L".//toolbar[@guidRef='%s']", bar.guid);
@@ -260,8 +261,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         if (!name.IsEmpty()) {
             const WXmlNode next = state.Clone(true);
-            // Also keeps bars outside of dock hosts, such as the menu bar, if the imported layout lacks them.
-            // Otherwise the user could not show them again.
+            // If the imported layout lacks a bar that the user has outside of the dock hosts, such as the
+            // menu bar, this bar is kept. Otherwise the user could not show it again.
             for (const WXmlNode& bar : states.GetNode(path).GetNodes(L"container/layout/*[@guidRef]"))
                 if (!next.DoesNodeExist(
                         WXPath::Format(L".//*[@guidRef='%s']", bar.Attribute(L"@guidRef").GetString())))

@@ -9,8 +9,8 @@ class IBaseBind;
 
 namespace Framework::Internal {
 
-// The properties of one item, shared by all places in a data context that show it. For most items, texts and
-// icons that are set here are stored in the user's document.
+// The properties of one item, shared by all places in a data context that show the item. For most items,
+// texts and icons that are set here are saved in the user's UI configuration.
 class IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -49,8 +49,8 @@ private:
     }
 };
 
-// Returns the child of `parent` before which the node `name` belongs, according to the order in `theirs`.
-// Invalid: at the end.
+// Returns the child of `parent` before which the node `name` has to be inserted, so that the order is as in
+// `theirs`. Returns an invalid node if `name` belongs at the end.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);
@@ -67,7 +67,8 @@ WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent,
 
 bool HoldsWindows(const WXmlNode& node) { return node.DoesNodeExist(L"descendant-or-self::*[@guidRef]"); }
 
-// Removes a host without windows, and empty hosts around it, unless the other program still has them.
+// Removes `host` and the hosts around it, as long as they contain no windows and are missing in `theirs`, the
+// layout that another program has saved.
 void RemoveEmptyHosts(const WXmlNode& host, const Arrangement& theirs, Arrangement& mine) {
     for (WXmlNode empty = host; empty.IsValid() && !HoldsWindows(empty);) {
         const auto found =

@@ -60,7 +60,7 @@ void MergeBars(const WXmlNode& ours, const WXmlNode& before, const WXmlNode& the
         const WXmlNode was = former.Find(others.names[i]);
         WXmlNode node = own.Find(others.names[i]);
         if (node.IsValid() && was.IsValid()) MergeBars(node, was, others.nodes[i]);
-        if (!node.IsValid() && was.IsValid()) continue;  // removed in this program
+        if (!node.IsValid() && was.IsValid()) continue;  // an element removed from `ours` is not added again
         const bool isNew = !node.IsValid();
         if (isNew) node = others.nodes[i].Clone(true);
         if (isNew || isOrderTheirs) next.IsValid() ? ours.Graft(node, next) : ours.Graft(node);

@@ -29,8 +29,9 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
         if (!shippedBar.IsValid()) continue;
         for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
             const WXmlNode own = bar.GetNode(list.GetName());
-            // A bar with modes shows only the items in its modes. So if only the user's bar has modes, each
-            // of them is compared with the application's list.
+            // If only the user's bar has modes, new items of the application must be added to each mode,
+            // because items outside the modes are not shown. So each mode is compared with the application's
+            // list.
             const WXmlNodeList ownModes = own.GetNodes(L"modeData[@guid]");
             if (ownModes.Count() && !list.DoesNodeExist(L"modeData")) {
                 for (const WXmlNode& mode : ownModes) add(mode, list);
@@ -94,9 +95,12 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Removes items that the application has taken out of its list. Items stay if the user has added or hidden
-// them, or if the application lacks them altogether, like those of a missing add-on. Returns entries for
-// kShippedItems about items that the application's list lacks.
+// Handles items that were in the application's list, but are not in it now. If the application still has such
+// an item elsewhere, removes the item from the user's list, too. The item stays if the application has it
+// nowhere, because its add-on may only be missing for a while. The item also stays if the user has added or
+// hidden it.
+// Returns entries for kShippedItems. They name items that must not count as new if the application adds them
+// to its list again. Otherwise, an item that the user has removed would come back.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
@@ -117,9 +121,10 @@ Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXml
     return record;
 }
 
-// Separators divide a list into groups. Inserts a new item next to another item of its group. If the user's
-// list has no other item of that group, begins a new group after the group of a preceding item, or at the
-// beginning of the list.
+// Inserts the application's new item `shipped[index]` into the user's list `users`. Separators divide both
+// lists into groups. If possible, the new item is inserted beside an item that is in the same group in
+// `shipped`. Otherwise the new item begins a new group, after the group of an item that precedes it in
+// `shipped`. If `users` contains no preceding item either, the new item is inserted at the beginning.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();

@@ -113,8 +113,9 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// The import replaces the status bar and all bars that it opens. If the export lacks one of them, copies it
-// from the user's document. Otherwise the application's bar would replace the user's.
+// `relatedBars` contains the status bar and the bars that belong to it, such as those that its items open. If
+// `exported` lacks one of these bars, adds the user's version of the bar to `exported`. Otherwise the import
+// that follows could replace the user's version with the application's.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

@@ -22,8 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    // True: the item has no attributes, and LoadDocument has yet to create its document. Starts as false if
-    // the GUID contains markup: LoadDocument then creates no document.
+    // True: LoadDocument has yet to create the document for this item. Starts as false if the GUID contains
+    // markup characters, because this class creates no document for such a GUID.
     bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:

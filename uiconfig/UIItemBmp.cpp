@@ -204,7 +204,8 @@ void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager
         if (bitmaps.size() == 2) AddScaled(bitmaps, first, {24});
         AddScaled(bitmaps, first, {32, 48, 256});
         std::reverse(bitmaps.begin(), bitmaps.end());
-        // Not named after the item: its GUID comes from the imported document, which could choose the path.
+        // The file name is a new GUID. The item's own GUID comes from the imported document, and could
+        // contain a path that leads to another folder.
         const Str path = SystemIO::Path::Combine(GetTempFolder(), WCmnUI_Guid::NewGuid().GetString(), L"ico");
         IconWriter().Write(path, bitmaps);
         item.Attribute(L"@icon").SetString(RegisterIcon(frameworkManager, path));

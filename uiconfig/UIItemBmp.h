@@ -18,7 +18,7 @@ public:
     void Serialize(CArchive& archive) override;
 
 private:
-    long long value = 0;  // unused, but read and written
+    long long value = 0;  // unused field of the archive format
 };
 
 // Holds the picture that was read from an archive, or an empty one.

@@ -131,8 +131,8 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         }
     }
     WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
-    // Does not wait for the disk if the document is new: it contains no changes yet that a power cut could
-    // destroy.
+    // Save normally waits until the data is on the disk, so that a power cut cannot destroy the user's
+    // changes. A new document, which has no language yet, contains no such changes, so Save need not wait.
     const TmsKernel::QuickWrites quickWrites(!language.Exists());
     language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();

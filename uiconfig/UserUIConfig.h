@@ -43,7 +43,7 @@ public:
     // such file, removes the section. False: the file cannot be read, or lacks the section.
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
-    // Modifies `incoming`.
+    // Also modifies the caller's document, because copies of a WXmlDoc share their content.
     virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);
     virtual WXmlDoc& GetDoc() { return doc; }
 
@@ -54,8 +54,9 @@ public:
     // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
     void SaveInBackground(const std::function<void()>& storeArrangement);
-    // If no layout has been saved yet, later saves compare with the present one to find out what has changed.
-    // Otherwise they would overwrite the whole layout that another program has saved meanwhile.
+    // If no layout has been saved yet, treats the current layout as the saved one. The next save can then
+    // tell which parts of the layout have changed. Otherwise the save would overwrite the whole layout that
+    // another program may have saved meanwhile.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
     // Adds new items of the application to bars that the user has changed, and removes items that the
     // application has taken out of them. ShippedItems.h names the exceptions.
@@ -101,7 +102,9 @@ private:
     // that were merged into the file.
     WXmlDoc lastSaved;
     Str lastSavedPath;
-    size_t savedState = 0;  // hash of the last save; 0: the next save must not be skipped
+    // Hash of the document at the last save. A save may be skipped if the document still has this hash; 0
+    // prevents that.
+    size_t savedState = 0;
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // a save that may still run on its thread

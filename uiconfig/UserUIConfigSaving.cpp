@@ -23,8 +23,8 @@ namespace {
 
 constexpr wchar_t kOneBar[] = L"commandBars/commandBarData[@guid='%s']";
 
-// Whether this attribute of a bar is no change by the user: merely showing the bar adds it to the user's UI
-// document.
+// Whether merely showing a bar can add this attribute with this value to the user's UI document. If so, the
+// attribute alone does not prove that the user has changed the bar.
 bool IsAddedByShowing(const Str& attribute, const Str& value) {
     constexpr wchar_t unlimitedWidth[] = L"2147483647";
     return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
@@ -32,8 +32,9 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
            (attribute == L"userCreated" && value == L"false");
 }
 
-// Whether a bar in the user's UI document contains no changes to the shipped bar. Attributes that the user's
-// "commandBarData" or its child elements lack are no changes: the application's are used for them.
+// Whether a bar in the user's UI document contains no changes to the shipped bar. The user's "commandBarData"
+// and its child elements may lack attributes of the shipped bar. This is no change, because the shipped
+// attributes are then used.
 bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
     if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // most elements are the same
     if (users.GetName() != shipped.GetName()) return false;
@@ -80,8 +81,9 @@ Entries EntriesOf(const WXmlNode& list) {
 }
 
 // Merges the list `theirs`, which another program has saved, into `ours`. Entries that only the other program
-// has changed since `lastSaved` are taken over; bars that both have changed are merged. A list that one of
-// the programs lacks is removed if it has no entries.
+// has changed since `lastSaved` are taken over. Bars that both programs have changed are merged if possible.
+// If one of the programs has no such list, and the merged list has no entries, the merged list is removed
+// from `parent`.
 void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved, const WXmlNode& theirs,
                const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
@@ -158,8 +160,10 @@ struct WUserUIConfig::Writing {
     std::vector<Str> temporaryBars;
     size_t state = 0;  // hash of `text` and `temporaryBars`, which tells whether anything has changed
     WXmlDoc application;
-    WXmlDoc lastSaved;  // the document as last read or saved; empty if that was in another file
-    WXmlDoc ours;       // the document of this program, without changes of other programs
+    // The document as last read from `file`, or saved to `file`, by this program. Empty if this program last
+    // used another file.
+    WXmlDoc lastSaved;
+    WXmlDoc ours;  // the document of this program, without changes of other programs
     FILETIME writtenAt;
     bool isWritten = false;
     std::thread thread;
@@ -303,8 +307,8 @@ void WUserUIConfig::SetLastSaved(const WXmlDoc& document) {
     lastSavedPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
-// Makes `lastSaved` differ in this entry. Otherwise the next save could replace the entry by another
-// program's version.
+// Makes the entry in `lastSaved` differ from the same entry in `doc`. The next save then treats the entry as
+// changed by this program, and does not replace it with another program's version.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
     FinishWriting();
     lastSaved.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);

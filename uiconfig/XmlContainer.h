@@ -14,7 +14,7 @@ protected:
     WXmlValueAccessor accessor;
 };
 
-// One attribute that reads and writes like a value.
+// An XML attribute that can be read and assigned like a variable of type `T`.
 template <class T>
 class XmlAttribProxyT : public XmlAttribProxy {
 public:
@@ -144,7 +144,7 @@ public:
     WXmlNodeList Items() const { return node.GetNodes(L".//itemData"); }
     WXmlNodeList ChildItems() const { return node.GetNodes(L"./itemData"); }
 
-    void RemoveAllChildren();  // removes only items
+    void RemoveAllChildren();  // despite its name, keeps children other than "itemData", such as containers
 
     // The following functions are called by programs that use this library, never by the library itself.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,

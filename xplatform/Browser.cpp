@@ -104,8 +104,9 @@ void WBrowser::ApplyZoom() {
     isZoomApplied = true;
 }
 
-// A data source runs a command of the browser, such as "refresh", by setting the property of that name. The
-// property is then reset to 0, unless the item may come from an imported workspace.
+// A data source runs a command of the browser, such as "refresh", by setting the property of that name. After
+// the command, the browser resets the property to 0. A browser that may come from an imported workspace does
+// not reset the property, because such a browser must not change data sources.
 
 void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)()) {
     if (!command.GetValue()) return;

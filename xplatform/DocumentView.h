@@ -166,8 +166,8 @@ private:
     CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;
-    // Whether the element was created in a PEHandle. It then calls the key handlers itself, so OnKey must not
-    // call them, too.
+    // Whether `platformView` was created in a PEHandle. Such a view calls handlers such as onKeyDown itself,
+    // so OnKey must not call them again.
     bool createdWithHandle = false;
 };
 

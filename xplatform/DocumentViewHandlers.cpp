@@ -161,7 +161,9 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
 
 void WDocumentView::OnSize(int width, int height) {
     const CSize size(width, height);
-    if (size == lastSize) return Invalidate(0);  // the element has a new bitmap, which is still empty
+    // The element reports an unchanged size when it has created a new bitmap, for instance because it was
+    // hidden before. The new bitmap is still empty.
+    if (size == lastSize) return Invalidate(0);
     ClampUpdateRegionToClientRect();
     messageHandlers.onSize(0, width, height);
     lastSize = size;

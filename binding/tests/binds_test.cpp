@@ -235,7 +235,8 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
     const struct {
         const wchar_t* updateType;
-        // The source's value at each of these times: 5 if that has been written by then, otherwise 1.
+        // The number in the data source at each of these times: 1 before the new value is written, 5
+        // afterwards.
         int atOnce, afterCommit, afterFocus, afterMessage;
     } cases[] = {{L"Immediate", 5, 5, 5, 5},
                  {L"SuperImmediate", 5, 5, 5, 5},
@@ -408,8 +409,8 @@ TEST_F(BindsTest, AnyThreadMayPostCalls) {
     EXPECT_EQ(runs, 3 * each);
 }
 
-// Closing a panel must not delete its binds while a method that one of its buttons called still runs, for
-// instance because it shows a dialog.
+// A button may call a method that shows a dialog. If the button's panel is closed meanwhile, the binds of the
+// panel must not be deleted before the method returns.
 TEST_F(BindsTest, BindsAreDeletedAfterTheirLastEventHasReturned) {
     struct Witness : Framework::WOneTimeConstantBind<int> {
         explicit Witness(int& alive) : WOneTimeConstantBind(0), alive(++alive) {}
@@ -471,8 +472,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// A one-way bind to a writable property must log that the user's input is lost. This includes binds to data
-// sources of the active document, which have a class of their own.
+// A one-way bind to a writable property must log that the user's input is lost. In this test, the property
+// belongs to the active document. Binds to such properties are of a special class, which must log this, too.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
@@ -709,8 +710,9 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.GetCategories(), L"one,Two");
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
-    // If the context already has a source of the same name, the added source is destroyed. RemoveDataSource
-    // also looks only at the name: it removes `source` although it is passed `other`.
+    // Contexts identify data sources by name. If a context already has a data source of the same name,
+    // `AddDataSource` destroys the new one and returns the existing one. `RemoveDataSource` removes the
+    // existing one even if another data source of that name is passed.
     EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
               &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));

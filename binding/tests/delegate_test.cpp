@@ -5,8 +5,8 @@
 
 namespace {
 
-// Listeners are removed by comparing delegates. With some link options, the program and the library make
-// different delegates for the same function, and the program could not remove its listeners.
+// The program and the library must make equal delegates for the same function, but some link options prevent
+// this. The program could then not remove its listeners, because listeners are found by comparing delegates.
 TEST(Delegate, IsTheSameOnBothSidesOfTheLibrary) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<data><count>3</count></data>"));

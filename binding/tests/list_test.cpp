@@ -77,7 +77,8 @@ TEST(List, AFailedPaintRestoresTheDeviceContext) {
     paint(broken);
     EXPECT_EQ(DcxSaveDC(dc), level + 1);
 
-    // An image drawn after `BeginPaint(size, true)` is stretched to the size of the entry.
+    // In an entry without text, an image painted after `BeginPaint(size, true)` is stretched to fill the
+    // entry.
     WCmnUI_ListItem drawn;
     CDC* const picture = drawn.BeginPaint(CSize(8, 8), true);
     ASSERT_TRUE(picture);

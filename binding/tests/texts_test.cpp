@@ -197,7 +197,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     EXPECT_EQ(source.number, 1);
     Write<double>(L"*ANGLE2F(" + number + L")", -2.5);
     EXPECT_EQ(source.number, -2500000);
-    Write<int>(L"*If(1," + number + L",0)", 5);  // writes nothing, because the other branch is a constant
+    Write<int>(L"*If(1," + number + L",0)", 5);  // writes nothing: *If needs two writable branches
     EXPECT_EQ(source.number, -2500000);
     Write<int>(L"*If(1," + number + L"," + number + L")", 5);
     EXPECT_EQ(source.number, 5);

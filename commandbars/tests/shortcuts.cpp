@@ -281,7 +281,7 @@ TEST_F(ShortcutTest, ChangedKeysReplaceTheShippedOnesInTheirWorkspaceOnly) {
     shortcuts.GetShortCutKeyText(L"comment", text);
     EXPECT_STREQ(text.c_str(), L"F12");
 
-    restart(L"<uiConfig/>");  // another workspace, or a reset
+    restart(L"<uiConfig/>");  // a workspace without changed shortcuts
     EXPECT_FALSE(Press(VK_F12));
     EXPECT_TRUE(Press('K', VK_CONTROL) && Press('C', VK_CONTROL));
     EXPECT_EQ(Ran(), Commands{Comment});

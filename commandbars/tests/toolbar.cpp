@@ -61,7 +61,8 @@ protected:
 
     void Show(const wchar_t* element = L"toolbar", const wchar_t* guid = L"bar") {
         IDataContext* const context = manager.GetDataContext();
-        const Str items = Str(guid) == L"bar" ? L"toolbar" : element;  // a toolbar may be shown as a menu
+        // The configuration defines "bar" as a toolbar, even if a test shows this bar as a menu.
+        const Str items = Str(guid) == L"bar" ? L"toolbar" : element;
         auto node = std::make_unique<WXmlCompositeNode>(
             Application(), User(), WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", guid, items));
         node->CreateReadWriteNode(true);
@@ -177,7 +178,7 @@ TEST_F(ToolbarTest, AToolbarShowsTheChangesOfItsBar) {
                             !live->IsVisible());
                 ++known;
             }
-            throw known;  // the bar must be shown nevertheless
+            throw known;  // an exception in a listener must not keep the bar from being shown
         }
     } listener{*manager.GetBarDataMgr()};
     const auto onChanged = TmsUtils::MakeDelegate<&Listener::OnListChanged>(&listener);
@@ -368,7 +369,8 @@ TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
     Idle();
     EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
-    // Escape closes the menu. The bar is not sent the release of Alt, since the open menu would receive it.
+    // While the menu is open, the bar does not receive the release of Alt. After Escape has closed the menu,
+    // the next press of Alt must still move the focus to the bar.
     HeadlessDisplay::Get().Key(VK_ESCAPE);
     Idle();
     EXPECT_EQ(pressAlt(0), &Item(0));

@@ -52,7 +52,7 @@ public:
     };
     static inline Sheet sheet;
     static inline std::string log;
-    static inline bool movesFocusOn = false;  // from the view to the drawing
+    static inline bool movesFocusOn = false;  // whether OnSetFocus moves the focus to the drawing
     static inline bool fails = false;
 };
 DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");

@@ -48,7 +48,8 @@ Markers::Markers(WCmnUI_GlobalItemProperties& properties)
       onDragWheelMarker(MakeDelegate<&Markers::Repaint>(this)),
       dblClickMarker(MakeDelegate<&Markers::Repaint>(this)),
       dblClickEmpty(MakeDelegate<&Markers::Repaint>(this)) {
-    onSelectedMarkerMovedUpdate.DisableOnlyWriteNewValues();  // the value is always 0: only the write matters
+    // Each move and each double click is written, even if the value is the same as before.
+    onSelectedMarkerMovedUpdate.DisableOnlyWriteNewValues();
     dblClickMarker.DisableOnlyWriteNewValues();
     dblClickEmpty.DisableOnlyWriteNewValues();
 }
@@ -268,7 +269,7 @@ void Markers::OnMouseMove(UINT flags, CPoint point) {
     if (!(flags & MK_LBUTTON)) return EndGesture(false);  // another window has got the release
     const CSize way = point - pressPoint;
     hasMoved |= std::hypot(way.cx, way.cy) >= 1.0;
-    Framework::MarkPending();  // UpdateItem then reports the drag
+    Framework::MarkPending();  // requests an update, in which UpdateItem reports the drag
     IgnoreMenuKey();
 }
 

@@ -200,8 +200,8 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// Returns the height of the grid at the width `extent` or, with vertical lines, the width at the height
-// `extent`. Counts one line more than needed for each container of swatches whose last line is full.
+// Returns the height of the grid for the width `extent`. If the lines of swatches are vertical, returns the
+// width for the height `extent`. Counts the lines that each container would need with one more swatch.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -322,7 +322,8 @@ void WPaletteGrid::PlaceButtons(CRect client) {
                       client.bottom - rest.bottom});
 }
 
-// Horizontal lines scroll vertically if they wrap, otherwise horizontally. Vertical lines do the opposite.
+// Scrolls horizontally if the lines of swatches are horizontal and do not wrap, or are vertical and wrap.
+// Otherwise scrolls vertically.
 void WPaletteGrid::Scroll(int direction, bool byPage) {
     const bool isSideways = isHorizontal != IsWrapping(), isBack = direction < 0;
     if (isSideways && byPage)

@@ -155,7 +155,7 @@ private:
     bool isSingleLine = true;
     bool isHorizontal = true;
     bool wasInToolFrame = false;
-    bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
+    bool isPopupMenu = false;               // the last pop-up was the menu, not a larger copy of the palette
     int requestedAcross = 0;                // requested height, or width if lines are vertical; <= 0: none
     WXmlNode pressedSwatch;                 // reported by all events of one click
     std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: pointer outside the window

@@ -165,8 +165,8 @@ void WPaletteGrid::OpenPopup() {
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
-    // This palette may itself be the larger copy in the pop-up. The suffix of its GUID is removed, so that
-    // its button closes the pop-up instead of opening another one.
+    // If this palette is itself the larger copy in a pop-up, the suffix is removed from its GUID. Then the
+    // code below finds the open pop-up and closes it, instead of opening another one.
     if (const int suffix = own.Find(L"_popup_"); suffix >= 0) own = own.Left(suffix);
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {

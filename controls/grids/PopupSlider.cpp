@@ -60,7 +60,8 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
         FinishTyping();
-        if (alive) trackingPos.OnLostFocus();  // before `value`, which must be written last
+        // Writes a pending `trackingPos` first, because a pending `value` must be written last.
+        if (alive) trackingPos.OnLostFocus();
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();

@@ -121,7 +121,8 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     }
     const Alive alive(this);
     if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = thumbValue);
-    trackingPos.OnLostFocus();  // before `value`, which must be written last
+    // Writes a pending `trackingPos` first, because a pending `value` must be written last.
+    trackingPos.OnLostFocus();
     if (alive) WritePending();
 }
 

@@ -86,8 +86,8 @@ void WCmnUI_SpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// If `accepts` is false, discards input that is not written yet, and undoes the steps of a pressed arrow
-// button, also in trackingPos.
+// If `accepts` is false, discards input that is not written yet. If an arrow button is still pressed, also
+// undoes its steps: the field and the property "trackingPos" get their former values back.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -123,7 +123,8 @@ void WCmnUI_SpinCtrl::OnNumDecimalPlacesChanged() {
     if (numDecimalPlaces != AutomaticDecimals) SetNumDecimalPlaces(numDecimalPlaces);
 }
 
-// The length of a pixel depends on the resolution, so range and value are set again.
+// Sets the range and the value again: if they are given in pixels, the lengths that they stand for depend on
+// the resolution.
 void WCmnUI_SpinCtrl::OnResolutionChanged() {
     SetDPI(resolution);
     OnInternalUnitChanged();
@@ -197,7 +198,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
-    else if (!tracking)  // not if the arrow was held: trackingIncrement has already reported its steps
+    else if (!tracking)  // the steps of a held arrow have already been reported by trackingIncrement
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;

@@ -11,7 +11,8 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_StackedSpinCtrl, WStackedSpinCtrlFactory>>
     stackedSpinCtrl_factoryfactory(L"stackedSpinCtrl");
 
-// Makes a property of one side a property of the control.
+// Defines a property of the control that belongs to its top or bottom number. `Side` is the class of this
+// number.
 template <class Side, class T>
 const ControlBinding* SideProp(const wchar_t* name, ITamsoBinding<T> StackedSpinSide::*member,
                                const std::type_identity_t<T>& value = T()) {
@@ -250,8 +251,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) former.boundValue.OnLostFocus();
 }
 
-// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound and one number has
-// changed, also writes the other, unless it is ambiguous.
+// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, an unchanged number
+// is written together with a changed one, unless the unchanged number differs between the selected objects.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();

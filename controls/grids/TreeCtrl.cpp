@@ -466,8 +466,8 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
-    // Keeps the tree from writing the selection back. Otherwise the source would lose its selection if this
-    // tree lacks the selected element.
+    // Selects the item without writing the selection to the source. If this tree does not contain the element
+    // that the source has selected, `item` is null, and writing this would clear the selection of the source.
     const UnwrittenChange::ByProgram guard(selectionChange);
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
@@ -515,8 +515,9 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Whether the focus is in another tree, and either a name is being edited there or both trees have the same
-// GUID. Without this check, trees with the same source would take the focus from each other without end.
+// Whether the focus is in another tree where a name is being edited, or in a second copy of this tree, which
+// has the same GUID. In both cases this tree must not take the focus. Otherwise, trees with the same data
+// source would take the focus from each other without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))

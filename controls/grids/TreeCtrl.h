@@ -200,7 +200,9 @@ private:
     WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
     Framework::ImageList images;                            // the image list at the last synchronisation
-    CImageList normalImages, stateImages;                   // have no pictures, only make room for them
+    // These image lists stay empty. They only make the native tree leave room for the pictures that this
+    // control paints itself.
+    CImageList normalImages, stateImages;
     LatePictures latePictures{ImageListBinding()};
     bool hasIcons = false, lacksIcons = false;
 
@@ -212,8 +214,8 @@ private:
     int syncNumber = 0;     // number of the present synchronisation
     size_t foundCount = 0;  // elements found by the present synchronisation
     bool isLabelEdited = false, endsEditAfterSync = false;
-    // The changedCheckedItems applied last, as XML. An equal value is ignored, unless SyncItems or
-    // ToggleCheck has run since.
+    // The value of changedCheckedItems that was applied last, as XML. The same value is not applied again,
+    // unless SyncItems or ToggleCheck has cleared this string.
     Str lastCheckedItems;
 
     Press press = Press::None;

@@ -62,8 +62,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
     EnableBottomSpin(enable);
     return result;
 }
-// Moves a disabled spin edit to the bottom of the z-order, so that the other one paints the border line that
-// they share.
+// The upper and the lower spin edit share a border line. If one of them is disabled, it is moved to the
+// bottom of the z-order, so that the enabled one paints this line.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
     // Discards text that is not committed yet. Otherwise, it could be committed later as the value of another

@@ -250,7 +250,9 @@ void WVariableItemListBox::RebuildItems() {
                  : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
-    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new hot item
+    // `formerItem` is not an index: it means that the item under the pointer was replaced or removed.
+    // Relayout then sets the new index.
+    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;
 
     const Alive alive(this);
     Relayout();
@@ -294,7 +296,7 @@ int WVariableItemListBox::MeasureItem(int index, CSize margins) {
     return std::max<int>(image.cy, text + margins.cy);
 }
 
-// Places
+// Layout of the items
 
 CSize WVariableItemListBox::ClientSize() const {
     CRect client;

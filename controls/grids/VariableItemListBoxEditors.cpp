@@ -103,7 +103,7 @@ void WVariableItemListBox::OnAddRowsChanged() {
 }
 
 void WVariableItemListBox::OnAddRowsLabelColorChanged() {
-    ValueOf<unsigned>(addRowsLabelColor, L"addRowsLabelColor");  // logs a value of the wrong type
+    ValueOf<unsigned>(addRowsLabelColor, L"addRowsLabelColor");  // called only to log a value of wrong type
     RepaintAddRowsRow();
 }
 

@@ -136,7 +136,8 @@ void WrappingGrid::FillRow() {
     while (GetNextColumn()) AddEmptyCell();
 }
 
-// Below the separator, each row of a section except its first one begins with an empty cell.
+// If the grid is split by a separator line and has several columns, each row below the line begins with an
+// empty cell, except the first row of a section.
 void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     int item = 0;
     for (const WXmlNode& node : section.GetNodes(L"./itemData")) {
@@ -324,8 +325,8 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // `distance`: between a cell and its outline. `corner`: how far the lines extend beyond a corner of
-        // the cell if the diagonal neighbour is selected, too. Otherwise they extend by `distance`.
+        // The outline is drawn `distance` pixels outside the cell. Its lines extend beyond the corners of the
+        // cell by `distance`, but only by `corner` where the diagonal neighbour is selected, too.
         int distance, corner;
         ARGB color;
     };

@@ -219,9 +219,12 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 
 // Drops
 
-// Finds the target of a drop at `point`. For an empty cell, this is the entry directly before the cell, or
-// directly after it if the cell begins a row below the separator. If there is no such entry, the target is
-// the upper or lower section of a split grid. nullopt: nothing can be dropped there.
+// Finds the target of a drop at `point`:
+// - on an entry: this entry
+// - on an empty cell: the entry directly before it
+// - on an empty cell that begins a row below the top section of a split grid: the entry directly after it
+// - if there is no such entry: the top or bottom section of a split grid
+// nullopt: nothing can be dropped there.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

@@ -293,8 +293,9 @@ struct Element {
 
     const wchar_t* type;  // may have a suffix, to test one type in several ways: "comboBox.editable"
     const wchar_t* attributes;
-    // Select another value or press the button, by mouse or by keyboard, without confirming typed text or a
-    // marked row. Null: not tested that way.
+    // `mouse` and `keys` simulate a user who selects another value or presses the button, by mouse or by
+    // keyboard. The Return key is not pressed, so typed text and marked rows are not confirmed. Null: not
+    // tested that way.
     UserAction mouse, keys;
     int traits = 0;
 };
@@ -529,9 +530,9 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
-    // Combines places with the update types in `updates`: a dialog with all of them, a panel only with the
-    // first and a toolbar only with the last, because the place hardly affects when values are written.
-    // Elements without a size of their own are not tested in a toolbar.
+    // Returns the combinations of places and update types to test. All `updates` are tested in a dialog, but
+    // only the first one in a panel and only the last one in a toolbar, because an update type works almost
+    // the same in all places. Elements without a size of their own are not tested in a toolbar.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});
@@ -539,8 +540,8 @@ protected:
         if (!(GetParam().traits & FillsPlace)) options.push_back({.place = bar, .update = updates.back()});
         return options;
     }
-    // Calls `check` for each place and update type to try: once for the mouse and, if the element has `keys`,
-    // once for the keyboard.
+    // GetOptionsToTry combines update types with places, such as a dialog or a toolbar. `check` tests each
+    // combination with the mouse, and also with the keyboard if the element has `keys`.
     template <class Check>
     void ForEachCombination(const std::vector<const wchar_t*>& updates, Check check,
                             const wchar_t* more = L"") {
@@ -564,8 +565,8 @@ protected:
 inline const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"TimeDelayed",
                                                         L"OnCommit", L"OnLostFocus"};
 
-// The log of the data source, divided into written values and events. For each event, `events` contains the
-// value that was written last before it.
+// Splits the log of the data source. `writes` contains the written values. `events` contains one value for
+// each event: the value that was written last before the event.
 struct LogEntries {
     explicit LogEntries(const std::wstring& log) {
         std::wistringstream words(log);

@@ -37,9 +37,9 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// Focuses an element or opens its drop-down in several ways, may point at some rows, and leaves the element
-// in several ways. None of this may write a value. Return after pointing at a row is not tested for combos in
-// which it selects that row.
+// Focuses an element or opens its drop-down, may move the pointer over some rows, and then leaves the
+// element. No combination of these steps may write a value. For combos in which the Return key selects the
+// row under the pointer, this key is not tested after moving the pointer.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -154,8 +154,9 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachCombination({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // The user types only one part of a date; the other parts come from the source. The run with
-            // `changesSource` gets a new date during the input, so the other run must start with that date.
+            // The user types only one part of a date, and the source provides the rest. With `changesSource`,
+            // the source changes to a new date later. Without `changesSource`, the same new date is set here,
+            // because both runs must write the same result.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };
@@ -177,8 +178,9 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     });
 }
 
-// The control is disabled and enabled again when the user selects another object, which may have the same
-// value.
+// Disables a control with unwritten input and enables it again, as if the user had selected another object.
+// The control must discard the input even if both objects have the same value and the source therefore
+// reports no change.
 TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
     if (!GetParam().keys || !GetParam().WritesValue()) return;
     std::vector<SkColor> pictures[2];

@@ -26,8 +26,9 @@ TEST_P(Contract, AClickSelectsTheRowThatWasPressed) {
                  TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(undisturbed));
 }
 
-// The pointer moves by a few pixels during the click. This starts a drag only if the program handles
-// `onBeginDrag`. A click on one of several selected rows selects only that row.
+// If the pointer moves by a few pixels during a click, the click still has its usual effect, even on one of
+// several selected rows. Only if the program handles `onBeginDrag`, the movement starts a drag instead.
+// Elements with a text field or a thumb are left out: there, such a movement selects text or moves the thumb.
 TEST_P(Contract, ASmallMovementDuringAClickIsNoDrag) {
     if (GetParam().traits & (HasTextField | HasThumb)) return;
     const auto has = [&](const wchar_t* what) {

@@ -290,7 +290,9 @@ TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
     for (const Element& list : lists) {
         ElementUser user(list, {.place = panel});
         EditSecondRow(user, L"Sun");
-        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // contentListBox edits the row of `itemToEdit`
+        // contentListBox does not open its editor on F2, but when the program sets `itemToEdit`, which is
+        // bound to `whole` here.
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {
             user.source->whole = 1;
             user.source->UpdateListeners(L"Whole");
             user.Run();

@@ -121,12 +121,12 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
         {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // a new first row
         {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order
         {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // the selected row was removed
-        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // removed, and a new first row
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // selected row removed, new first row added
         {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three selected rows were removed
-        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // there is no row above the gap
-        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // there is no row below the gap
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // the selected first row was removed
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // the selected last row was removed
         {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all rows are new
-        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // first removed, then two new rows
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // selected row removed, then two rows added
     };
     for (const Element& list : GetListsAndGrids())
         for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {

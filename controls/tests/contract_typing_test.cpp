@@ -1,4 +1,4 @@
-// When text that is typed into a field is written, and to which object
+// These tests check when a field writes the typed text to the data source, and for which object.
 
 #include "controls/tests/contract_elements.h"
 
@@ -294,7 +294,8 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
     }
 }
 
-// When the field is shown again, it may belong to another object.
+// A field that is hidden must write its text at once, even if the field is also disabled: when the field is
+// shown again, it may belong to another object.
 TEST_P(Contract, TextIsWrittenWhenItsFieldIsHiddenOrDisabled) {
     if (!(GetParam().traits & HasTextField)) return;
     std::wstring expected;

@@ -107,7 +107,9 @@ std::string MakePage(Meanings& meanings) {
                 const std::string attribute = TmsKernel::ToUtf8(property.AsView()),
                                   own = "`" + attribute + "`",
                                   meaning = meanings.Find(TmsKernel::ToUtf8(name.AsView()), attribute);
-                if (!bind)  // null if the default is bound to a data source, which this test does not have
+                // `bind` is null if the default value is bound to a data source, because this test has no
+                // data sources.
+                if (!bind)
                     return void(lines.insert(
                         {"| " + own + " | int | the user's setting | " + meaning + " |", false}));
                 const std::string type = NameOf(bind->GetValueType());

@@ -131,7 +131,6 @@ private:
 
 TEST_F(ElementsTest, EachCanBeUsed) { UseAll(L""); }
 
-// Uses texts instead of numbers and nodes, impossible numbers, and data sources that do not exist.
 TEST_F(ElementsTest, WrongValuesDoNoHarm) {
     UseAll(
         LR"xml(value="none" items="none" range="x" rangeMin="9" rangeMax="-9" length="-5" columns="0" rows="0"

@@ -95,7 +95,8 @@ TEST(ItemFactory, FragmentsAreAddedToTheApplicationsDocument) {
     EXPECT_EQ(bar->GetType(), L"menubar");
     EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::TemporaryBar);
 
-    // A program that adds its bars whenever the list of managers changes also does so during the shut-down.
+    // A program may add its bars at each event "FrameworkManagerListChanged". This event is also sent during
+    // the shut-down, when bars can no longer be added.
     const TmsUtils::Delegate<void()> add(&app, [](void* application) {
         auto& ending = *static_cast<Application*>(application);
         ending.Factory().AddCommandBar(ending.AppDoc().GetRootNode().GetNode(L"commandBars/commandBarData"));

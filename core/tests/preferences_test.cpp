@@ -52,7 +52,7 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     CAppPrefObject<double> zoom(L"Panels", L"Zoom", 1);
     CAppPrefObject<int64_t> bytes(L"Panels", L"Bytes", 0);
     EXPECT_EQ(width, 120);
-    width = 1;  // ignored before the program runs
+    width = 1;  // has no effect, because no ProgramRun exists yet
     EXPECT_EQ(width, 120);
     {
         ProgramRun run;

@@ -164,9 +164,9 @@ TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each `xml` is inserted into its section of the document, and must cause its `line` in the log. If `xml`
-    // is empty, the last `xml` before it must cause this `line`, too. The lines of the section "shown" are
-    // caused by the calls in `QueueStep` instead.
+    // Each entry inserts its `xml` into its section of the document, and expects its `line` in the log. An
+    // entry with an empty `xml` expects one more line for the last `xml` above it. The lines of the section
+    // "shown" are not caused by any `xml`, but by the calls in `QueueStep`.
     const struct {
         const char *section, *xml;
         const wchar_t* line;
@@ -465,7 +465,8 @@ private:
 
 }  // namespace
 
-// For instance, the library of an add-on may be loaded after the frame is shown.
+// A data source may be missing when the frame is shown, for instance because the library of an add-on is
+// loaded later.
 TEST(FrameworkManager, ItemsAreCreatedOnceTheirDataSourceExists) {
     OpenFrame program(R"xml(
         <items><itemData guid="save" type="button" caption="*Xpr(LateDS.Title)"/></items>
@@ -497,7 +498,8 @@ private:
 
 }  // namespace
 
-// For instance, the `onClose` handler of a panel may close the document that the panel has worked on.
+// A change of the workspace may close panels. The `onClose` handler of a panel may then close a document, for
+// instance the document that the panel has worked on.
 TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
     const DataSourceFactory<CloserDS> factory(L"frame");
     const struct SingleDocumentMode {

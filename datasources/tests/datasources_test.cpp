@@ -149,7 +149,9 @@ TEST_F(DialogTest, AMessageBoxReturnsThePressedButton) {
               L"---------------------------\nYes   No\n---------------------------\n");
     CloseClipboard();
 
-    user.act = nullptr;  // a box that is closed without a button returns the answer that changes least
+    // In the following boxes, no button is pressed. A box must then return Cancel, No or Abort, or OK if it
+    // has no other button.
+    user.act = nullptr;
     for (const auto& [type, answer] : {std::pair(0u, IDOK),
                                        {1u, IDCANCEL},
                                        {2u, IDABORT},
@@ -238,7 +240,7 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     DialogDataContext<ProgressBarDialogDS> own(&context, L"Progress");
     ProgressBarDialogDS& progress = *own.GetSource();
     user.act = [&](IDataContext&) {
-        progress.ShowProgressBarDialog(10, L"");  // the dialog is open already
+        progress.ShowProgressBarDialog(10, L"");  // only restarts the countdown: the dialog is already open
         display.Run(500);
         EXPECT_STREQ(progress.GetTimeStamp(), L"Time remaining: 00:00:09");
         EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 0.1);

@@ -15,7 +15,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The names that are passed to OnCallback: "opened" by UseItems, the others by getters, setters and events.
+// The names that are passed to OnCallback. UseItems passes "opened". Getters, setters and events pass the
+// other names.
 constexpr const wchar_t* callbacks[] = {
     L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
     L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",
@@ -338,8 +339,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            // DestroyWindow destroys the window at once, even while an event or getter of the window is
-            // running. This is only tested in the getter of "Text".
+            // `Window` calls DestroyWindow, which destroys the window at once, even while an event or getter
+            // of the window is running. `Window` is only tested in the getter of "Text".
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
@@ -416,7 +417,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // nothing calls the callback in this `place`
+            if (!hasActed) break;  // the callback was not called, so other actions in it need no test
         }
     EXPECT_GT(actions, 0);
 }

@@ -1,4 +1,5 @@
-// The main frame: its background, its saved position, and when its caption looks active.
+// The main frame: its background, its saved position, when its caption looks active, and whether dates and
+// group captions in it have enough room.
 
 #include "frames/tests/main_frame.h"
 #include "platform/glazier/frame-place.h"

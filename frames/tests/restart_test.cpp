@@ -1,4 +1,4 @@
-// What the next start of the program restores, also if its UI document has changed since.
+// Tests what a restart of the program restores, with the same UI document as before or with a changed one.
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
@@ -304,7 +304,7 @@ TEST_F(RestartTest, PanelsAndBarsThatWereMissingForOneStartReturnToTheirPlaces) 
                                      L"</uiConfig>");
         loadAddOns(isComplete);
         User().LoadFromString(saved);
-        User().GetRootNode().DeleteNodes(L"commandBars");  // the user has not changed any bars
+        User().GetRootNode().DeleteNodes(L"commandBars");  // as if the user had not changed any bars
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());

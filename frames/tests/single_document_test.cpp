@@ -392,8 +392,9 @@ TEST_F(SingleDocumentTest, AFloatingPanelActivatesItsDocument) {
     EXPECT_EQ(GetActiveWindow(), panel) << "the panel keeps the focus";
 }
 
-// The panel's button is enabled only while the panel's document is active. A click on the button must first
-// activate this document.
+// The panel's button is enabled only while the panel's document is active. Here another document is active,
+// so a click on the button must first activate the panel's document. This enables the button in time for the
+// click.
 TEST_F(SingleDocumentTest, AClickIntoAnotherFrameUsesTheValuesOfItsDocument) {
     auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
@@ -696,7 +697,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
 
 TEST_F(SingleDocumentTest, TheArrangementIsRestoredAfterARestart) {
     Document document = Open(L"First");
-    Close(Open(L"Closed"));  // the closed document has the same layout
+    Close(Open(L"Closed"));  // afterwards, the arrangement of `document` must still be saved
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     uiMgr.ShowDocker(L"texts", document.context, true, nullptr);
     Run();

@@ -52,8 +52,8 @@ TEST(TaskbarTest, ATabRepresentsADocument) {
     EXPECT_EQ(desktop.calls.size(), before);
     taskbar.EndPeek();
 
-    // The document may be destroyed before its tab is removed by `key`. A click on the tab must then be
-    // harmless.
+    // The document may be destroyed before its tab is removed. Messages that the tab gets in between must do
+    // no harm.
     const HWND key = document->m_hWnd;
     document.reset();
     for (const UINT message : {WM_CLOSE, WM_SETFOCUS, WM_DWMSENDICONICLIVEPREVIEWBITMAP})

@@ -43,7 +43,8 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
-// A panel with `onShow` is created again even if it is the same in both workspaces, so that the event fires.
+// Panels and bars that are the same in both workspaces are not created again. The exception is a panel with
+// `onShow`: it is created again, so that `onShow` fires.
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {

@@ -32,7 +32,7 @@ public:
     static inline int open = 0, heard = 0;
 
 private:
-    std::shared_ptr<void> news;  // the latest task; a task without a pointer to it is dropped
+    std::shared_ptr<void> news;  // keeps the latest task, which would otherwise be dropped
     std::jthread thread;
 };
 const DataSourceFactory<ReaderDS> readerFactory(L"view");
@@ -49,7 +49,7 @@ private:
 
 class PagesDS : public DataSource<PagesDS> {
 public:
-    ~PagesDS() override {  // the program ends
+    ~PagesDS() override {  // called when the program ends
         for (PageDS* page : pages) IDataContext::Destroy(page->GetDataContext());
     }
     void FillDataSourceMap() {
@@ -81,7 +81,7 @@ private:
     }
 
     std::vector<PageDS*> pages;
-    std::shared_ptr<void> removal;  // keeps the task until it has run
+    std::shared_ptr<void> removal;  // keeps the queued call of DestroyClosed, which is otherwise dropped
     int lastPage = 0;
 };
 DataSourceFactory<PagesDS> pagesFactory(L"frame");

@@ -84,7 +84,7 @@ TEST_F(HostTest, ANativeMenuIsShownByTheFramework) {
         } cases[] = {{0, 0, 1, {11}},
                      {3, TPM_RETURNCMD, 13, {13}},
                      {3, TPM_RETURNCMD | TPM_NONOTIFY, 13, {}},
-                     {1, TPM_RETURNCMD, 0, {}}};  // "Copy" cannot be chosen: PaintWindow disables it
+                     {1, TPM_RETURNCMD, 0, {}}};  // "Copy" is disabled by PaintWindow::OnCmdMsg()
         for (const auto& c : cases) {
             display.QueueStep([&] { display.MovePointer(CPoint(655, 455)); });
             display.QueueStep([&] {

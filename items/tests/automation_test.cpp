@@ -155,7 +155,8 @@ TEST_F(AutomationTest, DroppedCommandsAreInsertedAtTheMarker) {
     EXPECT_EQ(items(), L"left new right ");
     EXPECT_FALSE(WCmnUI_CustMarker::Get());
 
-    // An item that is dropped on an empty host of bars stays on its own bar.
+    // Drags an item to `host`, a window for command bars that is still empty. The item must stay on its own
+    // bar.
     const std::unique_ptr<WTmpContainerData> nothing(
         WTmpContainerData::Create(&manager, context, L"<container/>"));
     CWnd frame;

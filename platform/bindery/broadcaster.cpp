@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // order of registration among the listeners of all names
+    uint64_t number : 63 = 0;  // increases with each registration; NotifyAll calls listeners in this order
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {

@@ -18,8 +18,9 @@ public:
     DataSourceCall(const DataSourceCall&) = delete;
     DataSourceCall& operator=(const DataSourceCall&) = delete;
 
-    // Runs `step` as soon as no call into a data source of the provider is running on this thread. False:
-    // there is no such call now, and `step` is not run.
+    // If data sources of the provider are being called on this thread, returns true, and runs `step` when
+    // these calls have returned. Otherwise returns false without running `step`, and the caller can run it at
+    // once.
     static bool Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
     // Like Postpone, but waits for the calls into all data sources, whatever their provider.
     static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);

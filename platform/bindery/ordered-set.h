@@ -33,7 +33,7 @@ public:
     }
 
     size_t GetCount() const { return count; }            // without the holes
-    size_t GetLength() const { return entries.size(); }  // with the holes
+    size_t GetLength() const { return entries.size(); }  // with the holes that removed entries have left
     const Entry& operator[](size_t position) const { return entries[position]; }
 
     void BeginWalk() { ++walks; }

@@ -94,8 +94,8 @@ protected:
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
-    // Called when a listener is registered on this data source, unless this data source already listens to
-    // others. Should call AddDataListener.
+    // Should start listening to other data sources, by AddDataListener. Called when a listener is registered
+    // on this data source, unless this data source already listens to others.
     virtual void InitDataListeners() {}
 
 private:

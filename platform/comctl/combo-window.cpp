@@ -48,8 +48,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows | Keys_F4 | (isDropped ? Keys_All : 0);
         case WM_SETFOCUS:
-            // A subclass also posts this message to look focused while its own list has the focus. The edit
-            // must not take the focus then.
+            // A subclass may post WM_SETFOCUS while its own list has the focus, only to make the combo box
+            // look focused. The edit must not take the focus from that list.
             if (GetFocus() == window && IsWindow(edit)) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);

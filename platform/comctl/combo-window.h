@@ -47,8 +47,8 @@ private:
     void OnGotFocus();
     void OnLostFocus();
 
-    // Drop opens the list. Choose and Cancel tell the parent whether a row was chosen, then close the list by
-    // CloseUp.
+    // Drop opens the list. Cancel closes the list, selects the row again that was selected before, and tells
+    // the parent that no row was chosen. CloseUp closes the list and keeps the present selection.
     void Drop();
     void Cancel();
     void CloseWithMarkedRow();  // called for a click outside the combo

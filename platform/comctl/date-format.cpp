@@ -295,9 +295,10 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// A month waits for a second digit even after "2" or "3": many users type the day first, whatever the format
-// says, and "24" must not be split into 2 and 4. Minutes wait for a second digit after any first one: "8:61"
-// is a mistake, not six minutes and one second.
+// Returns whether a part is complete, so that the next digit belongs to the next part. After "2" or "3", a
+// month still waits for a second digit: many users type the day first, even if the format begins with the
+// month. Otherwise "24" would become month 2 and day 4. Minutes wait for a second digit after any first one:
+// "8:61" is a mistake, not six minutes and one second.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31

@@ -62,7 +62,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // Keeps the parts that the user has typed. If the user accepts them, they change the new time.
+            // Parts that the user has typed, but not accepted yet, are kept in `typed`. Once accepted, they
+            // replace the same parts of the time that is set here.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -226,7 +227,7 @@ void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstr
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
     request.pszUserString = text.c_str();
     request.st = Now();
-    request.dwFlags = GDT_NONE;  // no date, unless a handler reads the text
+    request.dwFlags = GDT_NONE;  // a handler that understands the text sets GDT_VALID
     SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
     if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
 }
@@ -490,7 +491,7 @@ void DateField::Paint(HDC dc) {
     }
 }
 
-// Free text, which the parent of the field reads
+// The text of the field
 
 std::wstring DateField::ShownPart(size_t index) const {
     return typed[index].empty() ? parts[index].Show(time) : typed[index];
@@ -669,7 +670,7 @@ void DateField::CancelCalendar() {
 
 void DateField::OnDaySelected(const SYSTEMTIME& day) {
     isDayChosen = true;
-    SYSTEMTIME changed = day;  // the field keeps its time of day
+    SYSTEMTIME changed = day;  // only the date changes; the time of day is taken from `time`
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;
     Change(changed);
@@ -678,7 +679,9 @@ void DateField::OnDaySelected(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // the calendar needs the scale of the field's monitor
+    // Creates the calendar at the place of the field, so that the calendar gets the scale of the field's
+    // monitor.
+    GetWindowRect(field.Window(), &place);
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;

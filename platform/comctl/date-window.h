@@ -76,7 +76,7 @@ private:
     bool replaces = false;             // the next input replaces what was typed into the current part
     bool ignoresNextRightKey = false;  // typing has already selected the next part; Right must not skip it
     std::wstring typedSinceSelection;  // digits and separators typed in one go, as "24.3"
-    std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
+    std::vector<size_t> writingOrder;  // the user types the parts in this order; empty: as in the format
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {

@@ -14,11 +14,11 @@ public:
     DropDownWatch(const DropDownWatch&) = delete;
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
-    // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` is called when another
-    // drop-down opens, when `newField` moves and when the user clicks elsewhere. It must close the drop-down
-    // and call Stop.
-    // With `newCloseByClick`, a click elsewhere calls that function instead, unless the click is on a button
-    // that cancels a dialog.
+    // `newIsOwn` returns whether a window belongs to the drop-down.
+    // `newClose` must close the drop-down and call Stop. It is called when another drop-down opens, when
+    // `newField` moves and when the user clicks elsewhere.
+    // `newCloseByClick`, if given, is called instead of `newClose` when the user clicks elsewhere. Only a
+    // click on a button that cancels a dialog still calls `newClose`.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

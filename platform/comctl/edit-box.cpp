@@ -401,8 +401,9 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// Whether the composition is removed while this message is handled, and shown again afterwards. So the
-// program can set the text while the user composes.
+// Returns true if the characters that the user is still composing with an input method must be removed while
+// this message is handled. Afterwards, these characters are inserted again. The program can thus set the
+// text, for instance, while the user is composing.
 bool EditBox::AppliesToFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;

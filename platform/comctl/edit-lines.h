@@ -39,8 +39,8 @@ public:
     int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
     // The position between two characters that is nearest to x, at most LastCaretPosition().
     size_t PositionAt(const std::wstring& text, size_t line, int x) const;
-    // The last caret position in the line: in front of the blank at which the line was wrapped, otherwise at
-    // its end.
+    // Returns the last position in the line where the caret may be placed: the end of the line or, if the
+    // line was wrapped after a blank, the position before that blank.
     size_t LastCaretPosition(const std::wstring& text, size_t line) const;
 
 private:

@@ -172,7 +172,8 @@ int ListWindow::RowByKey(WPARAM key) const {
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
-    // The number of rows by which the arrow keys and the page keys move.
+    // The items are numbered line by line, with LVS_LIST column by column. So the number of the item to the
+    // right is higher by `across`, and that of the item below by `down`.
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
@@ -221,8 +222,9 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    // A line may hold several rows side by side. Moves to the row straight above or below, or to the last row
-    // of that line if it is too short.
+    // Moves `at` to the line above (`step` is -1) or below (1). A line may hold several rows side by side.
+    // The new row is in the same column as the old one, or is the last row of its line if that line is too
+    // short.
     const auto goToLine = [&](int step) {
         const CPoint start = placeAt(at);
         int to = at;

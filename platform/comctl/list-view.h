@@ -134,7 +134,8 @@ inline constexpr UINT LVHT_ONITEMSTATEICON = 8;
 inline constexpr UINT LVHT_ONITEM = LVHT_ONITEMICON | LVHT_ONITEMLABEL | LVHT_ONITEMSTATEICON;
 inline constexpr UINT LVHT_EX_GROUP_HEADER = 0x10000000;
 inline constexpr UINT LVHT_EX_GROUP_COLLAPSE = 0x40000000;
-// On the header of a group LVM_HITTEST returns -1, or with wParam -1 the index of the group.
+// LVM_HITTEST returns the index of the row at `pt`, or -1 if there is none. But if `pt` is on the header of a
+// group and the sender has set wParam to -1, the index of the group is returned.
 struct LVHITTESTINFO {
     POINT pt;
     UINT flags = 0;

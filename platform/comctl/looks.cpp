@@ -59,8 +59,9 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    // A selected row may have the same colour as the ring. Legible reads the colour at the left edge of the
-    // row, and chooses another one for the ring if needed.
+    // The row may already have the colour of the focus ring, for instance because it is selected.
+    // Paint::Legible checks the colour at the left edge of the row, and returns another colour for the ring
+    // if the contrast is too low.
     const CRect ground(row.left, row.top, row.left + 1, row.bottom);
     WGlazier(Metrics(window))
         .FrameRectangle(dc, row, ScaledLength(window, 1),

@@ -18,16 +18,17 @@ inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
 // An edit box sends this to itself after it has painted its text, so that a subclass can paint something on
 // top. wParam: the HDC.
 inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
-// To a combo box. wParam: if there is less room than this below the box, a long list may open above it.
-// lParam: the maximum height of the list; 0: no maximum.
+// Sent to a combo box. wParam: the height that a long list needs below the box; less than five rows count as
+// five. If there is less room below, and more above, the list opens above the box. lParam: the maximum height
+// of the list; 0: no maximum.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
-// An edit box sends this to itself before EN_CHANGE, except when it restores typed text: a box that was
-// disabled while the user typed does this when it is enabled again.
+// An edit box sends this to itself before EN_CHANGE, with one exception: if the box was disabled while the
+// user was typing, and now restores the typed text, it sends only EN_CHANGE.
 inline constexpr UINT WM_USEREDITED = 0x17F4;
-// To an edit box, after the user has typed. lParam: the whole text as the program spells or completes it. One
-// undo takes back this change and the typing.
+// Sent to an edit box to correct or complete what the user has just typed. lParam: the whole new text. A
+// single undo takes back both this change and the typing.
 inline constexpr UINT WM_RESPELL = 0x17F5;
-// To an edit box: returns whether the user has changed the text that the program had shown.
+// Asks an edit box whether the user has changed the text that the program had shown.
 inline constexpr UINT WM_ISEDITED = 0x17F6;
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 

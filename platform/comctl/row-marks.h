@@ -9,18 +9,20 @@ namespace TmsControls {
 // The rows of a list on which the effect of the next key or click depends; -1: none.
 struct RowMarks {
     int current = -1;             // focused row
-    int placeWithoutCurrent = 0;  // without a current row, keys start between this row and the one before
+    int placeWithoutCurrent = 0;  // without a focused row, Down leads to this row, and Up to the row before
     int anchor = -1;              // where a selection with Shift begins
     int pressed = -1;             // row that was pressed last
     bool operator==(const RowMarks&) const = default;
 
-    // `row` -1: keys then start at the place of the former current row.
+    // If `row` is -1, no row is focused any more. `placeWithoutCurrent` then still holds the place of the row
+    // that was focused last, for the next arrow key.
     void SetCurrent(int row) {
         current = row;
         if (row >= 0) placeWithoutCurrent = row;
     }
-    // The row from which a key moves. Without a current row, a step forward leads to the row at
-    // `placeWithoutCurrent`, and a step back to the one before it.
+    // Returns the row from which a key moves the focus. If no row is focused, a key that moves forward starts
+    // one row before `placeWithoutCurrent`, so that one step leads to `placeWithoutCurrent`. A key that moves
+    // back starts at `placeWithoutCurrent` itself.
     int Start(bool goesBack) const { return current >= 0 ? current : placeWithoutCurrent - !goesBack; }
     // The other end of the selection when the user extends it to `row` with Shift.
     int GetAnchor(int row) const {
@@ -60,7 +62,7 @@ struct RowMarks {
             if ((placeWithoutCurrent = find(row)) >= 0) return;
         for (int row = place - 1; row >= first; --row)
             if ((placeWithoutCurrent = find(row) + 1) > 0) return;
-        placeWithoutCurrent = 0;  // no former row is left: start at the top
+        placeWithoutCurrent = 0;  // none of the old rows exists any more: the next key starts at the top
     }
     // Adapts the marks after all rows were read again. Former rows are found by their values.
     template <class Rows>

@@ -137,7 +137,8 @@ LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// SBS_TOPALIGN and SBS_LEFTALIGN give the bar its standard thickness.
+// With the style SBS_TOPALIGN, gives the bar its standard thickness. SBS_LEFTALIGN, the same style for
+// vertical bars, has the same value.
 void ScrollBar::Align() {
     if (!HasStyle(SBS_TOPALIGN)) return;
     const CRect rect = ClientRect();

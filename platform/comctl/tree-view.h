@@ -44,8 +44,9 @@ inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or nu
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 // lParam: the std::vector<HTREEITEM> to fill with all items whose parents are expanded, from top to bottom.
 inline constexpr UINT TVM_GETLINES = 0x11F1;
-// wParam: an index in the result of TVM_GETLINES. Without a selected item, keys start between this item and
-// the one before.
+// TVM_SETGAP sets where the arrow keys start while no item is selected. wParam: an index in the result of
+// TVM_GETLINES. The Down key selects the item with this index, and the Up key selects the item before.
+// TVM_GETGAP returns the index.
 inline constexpr UINT TVM_SETGAP = 0x11F2;
 inline constexpr UINT TVM_GETGAP = 0x11F3;
 
@@ -62,7 +63,8 @@ inline constexpr UINT TVGN_NEXTVISIBLE = 6;
 inline constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 inline constexpr UINT TVGN_DROPHILITE = 8;
 inline constexpr UINT TVGN_CARET = 9;
-inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item last pressed with the left button, or null
+// Not a constant of Windows: the item that was last pressed with the left button, or null.
+inline constexpr UINT TVGN_PRESSED = 0xF0;
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
 

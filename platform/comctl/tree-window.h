@@ -34,7 +34,7 @@ private:
 
     // Items
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam);
-    Node* Find(HTREEITEM item);  // null for the root and for deleted items
+    Node* Find(HTREEITEM item);  // null for TVI_ROOT, and if the tree has no item with this handle
     static HTREEITEM HandleOf(const Node* node) {
         return reinterpret_cast<HTREEITEM>(const_cast<Node*>(node));
     }
@@ -103,7 +103,8 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    // Without a selected item, arrow keys start between this line and the one before.
+    // If no item is selected, the Down key selects the item on this line, and the Up key the item on the line
+    // above. If there is no such item, the key selects the nearest one.
     int lineWithoutCaret = 0;
     Node* pressed = nullptr;
     CPoint pressPoint;

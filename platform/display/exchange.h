@@ -40,9 +40,10 @@ using ExchangeData = std::vector<std::pair<std::string, ExchangeBytes>>;
 class IOutsideDrag {
 public:
     virtual ~IOutsideDrag() = default;
-    // Returns the effect that the other program has announced, 0 if none yet. Call this again at each
-    // PointerMove event: the display also adds one when the effect changes. nullopt: the pointer is over a
+    // Returns the effect that the other program has announced, 0 if none yet. nullopt: the pointer is over a
     // window of this program, or the drag cannot leave the program.
+    // Call this function again at each PointerMove event. When the effect changes, the display adds a
+    // PointerMove event, even if the pointer has not moved.
     virtual std::optional<int> Move(CPoint point) = 0;
     virtual int Drop() = 0;  // returns the effect that the drop had
 };

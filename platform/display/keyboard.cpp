@@ -15,8 +15,9 @@
 namespace TmsDisplay {
 namespace {
 
-// Returns the character of an American keyboard at the position `place`, an XKB name like "AD01". 0: it has
-// no key there. nullopt: the key is the space bar, on the number pad, or types no character.
+// Returns the character that an American keyboard types with the key at `place`, an XKB name like "AD01". 0:
+// American keyboards lack this key. nullopt: the key is on the number pad, or types no letter, digit or sign,
+// such as the space bar.
 std::optional<wchar_t> GetAmericanCharacter(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};

@@ -90,7 +90,9 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
         case HB_SCRIPT_KHMER:
         case HB_SCRIPT_MYANMAR:
         case HB_SCRIPT_TIBETAN:
-            return {off("kern")};  // words touch: kerning between them would change the width of the line
+            // These scripts have no blanks between words. With kerning, the width of a line would differ from
+            // the sum of its words, which are measured one by one when the text is broken into lines.
+            return {off("kern")};
         default:
             return {};
     }

@@ -122,7 +122,7 @@ private:
         size_t operator()(std::wstring_view text) const { return std::hash<std::wstring_view>()(text); }
     };
     using Words = std::unordered_map<std::wstring, std::shared_ptr<const ShapedWord>, Hash, std::equal_to<>>;
-    std::array<Words, 2> words;  // [0]: read from the left, [1]: from the right
+    std::array<Words, 2> words;  // [0]: written from left to right, [1]: from right to left
     size_t keptCharacters = 0;
     std::mutex wordsMutex;
 

@@ -12,13 +12,13 @@
 namespace TmsDrawing {
 namespace {
 
-// The first characters that are read from the right are the Hebrew ones, from 0x590 on.
+// Below 0x590, where the Hebrew characters begin, no character is read from right to left.
 bool IsReadFromRight(wchar_t c) {
     return c >= 0x590 && FRIBIDI_IS_RTL(fribidi_get_bidi_type(static_cast<FriBidiChar>(c)));
 }
 
-// Returns the level of each character, which is odd if it is read from the right, and sets `reading` to the
-// direction of the line. Empty: everything is read from the left.
+// Returns the bidi level of each character. An odd level means that the character is read from right to left.
+// Empty: all characters are read from left to right. Sets `reading` to the direction of the line.
 std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     if (reading != Reading::FromRight && std::ranges::none_of(text, IsReadFromRight)) {
         reading = Reading::FromLeft;
@@ -43,7 +43,8 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     return levels;
 }
 
-// Returns the indices of the parts in their order from left to right. `levels`: the level of each part.
+// Returns the indices of the parts in their order on the screen, from left to right. `levels`: the bidi level
+// of each part. For each level above 0, neighbouring parts with at least this level are put in reverse order.
 std::vector<size_t> OrderByLevels(const std::vector<int>& levels) {
     std::vector<size_t> order(levels.size());
     std::iota(order.begin(), order.end(), size_t{0});
@@ -138,8 +139,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // Finds the last character that begins at most `distance` from the start of the word. A combining mark is
-    // never found: the next character begins, or the word ends, at the same distance.
+    // Finds the character that covers the pixel at `distance` from the start of the word. Combining marks
+    // have no width, so they are never found.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -153,7 +154,8 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    // Skips combining marks, which begin where the next character begins.
+    // The caret must not be placed between a character and its combining marks. So this takes the last
+    // position at `*nextEdge`, which is after the marks.
     const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;

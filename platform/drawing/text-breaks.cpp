@@ -21,7 +21,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     if (!iterator) iterator.reset(ubrk_open(type, "", nullptr, 0, &error));
 
     std::u16string units;
-    std::vector<size_t> positions;  // the index in `text` of each UTF-16 unit
+    std::vector<size_t> positions;  // for each element of `units`, the index of its character in `text`
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<char32_t>(text[i]);
         if (c > 0xFFFF) {

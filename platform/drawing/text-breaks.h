@@ -18,8 +18,8 @@ std::vector<size_t> FindCharacters(std::wstring_view text);
 struct TextPart {
     size_t begin, end;
 };
-// Returns the word at a position in a text without blanks: the whole text, unless its language is written
-// without blanks between words.
+// Returns the word at `position` if the text contains characters of a language without blanks between words,
+// such as Thai. Otherwise returns the whole text, even if it contains blanks.
 TextPart FindWord(std::wstring_view text, size_t position);
 
 // Iterates over the parts of a paragraph between which a new line may begin: words between blanks, and single

@@ -30,9 +30,9 @@ int MeasureText(HFONT font, std::wstring_view text);
 // each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
-// The side from which a line is read, even if some of its words are read from the other side. Automatic: the
-// side from which the first letter is read. All lines of a wrapped paragraph use the side of the paragraph's
-// first letter.
+// The side from which a line is read. Some of its words may be read from the other side. Automatic: the
+// script of the line's first letter decides. If a paragraph is wrapped, the first letter of the paragraph
+// decides for all its lines.
 enum class Reading { Automatic, FromLeft, FromRight };
 Reading FindReading(std::wstring_view text);  // Automatic: the text has no letter
 

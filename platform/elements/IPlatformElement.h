@@ -48,8 +48,10 @@ public:
     };
     struct ImeEvent {
         TmsStringT<wchar_t> text;
-        bool first = false;   // composition has begun
-        bool second = false;  // composition has ended; the accepted text, if any, follows in further events
+        bool first = false;  // composition has begun
+        // True for the end of a composition, as `first` is for its beginning. The accepted text, if any,
+        // follows in further events.
+        bool second = false;
     };
     // `FindPen(wParam)` of platform/windows/pens.h returns all data of the pen while the event is handled.
     struct PenEvent {

@@ -227,7 +227,7 @@ private:
     static constexpr UINT kFrameTime = 16;
     struct ZoomPan {
         MATRIX start;       // how the document was mapped to the view when the gesture began
-        MATRIX sinceStart;  // applied to the kept pixels
+        MATRIX sinceStart;  // how the pixels painted before the gesture are zoomed and moved
         LONG startTime = 0;
     };
 

@@ -519,8 +519,9 @@ void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int p
     SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
 
-// Tooltips. While the timer runs, a move of the pointer only records the time, which costs nothing. The timer
-// checks whether the pointer has rested since.
+// Tooltips. A tooltip is due when the pointer has rested for a while. While the timer runs, a move of the
+// pointer only records the time, which is cheaper than starting the timer again. If the last move is too
+// recent when the timer ends, the timer is started for the remaining time.
 
 void ElementWindow::RecordPointerMove() {
     lastMove = GetMessageTime();

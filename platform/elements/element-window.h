@@ -47,8 +47,9 @@ public:
     ~ElementWindow() override;
 
     bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden unless `style` contains WS_VISIBLE
-    // Destroys the window without calling handlers. The destructor does this too, but by then the functions
-    // of the derived class can no longer handle messages.
+    // Destroys the window without calling the handlers that the element was created with. Call this before
+    // the object is deleted: the destructor calls Close, too, but by then the derived class no longer
+    // receives the window's last messages.
     void Close();
     bool IsClosed() const { return isClosed; }
 

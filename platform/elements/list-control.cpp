@@ -640,7 +640,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    // Without a current row, a key that leads beyond the first or last row goes to that row.
+    // If no row is current, a key that would lead out of the list leads to the first or last row instead.
     if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // Page Up or Page Down may lead to a group's header

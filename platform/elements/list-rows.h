@@ -50,7 +50,8 @@ private:
 
     std::shared_ptr<ITmsItemModel> model;
     const bool showsGroups;  // false: groups have no row, only their items do
-    // Whether the model creates the index of each row only on request. `rows` is empty then.
+    // Whether the model is a list without groups that creates its items only when they are needed. `rows` is
+    // empty then, and `flatCount` is the number of rows.
     bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;

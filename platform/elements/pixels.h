@@ -1,5 +1,5 @@
 #pragma once
-// Pixels that elements paint on before they are shown.
+// Off-screen surfaces on which elements are painted.
 
 #include <vector>
 

@@ -20,7 +20,7 @@ using Part = ButtonColors::Part;
 constexpr int textPadding = 6;                  // before a text and behind it
 constexpr int pictureGap = 4;                   // on each side of a picture, and once more before the text
 constexpr int menuBarRoom = 9, menuBarCut = 4;  // buttons on menu bars are wider and lower than others
-constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider and lower than buttons
+constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider than buttons, but not as high
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
@@ -32,8 +32,9 @@ int PictureSize(const IMetrics& metrics, int room) {
     return std::min(metrics.ScaleV(16), room);
 }
 
-// Turns the canvas for a face with a vertical font, so that the face can be laid out as a horizontal one.
-// Pictures stay upright: they are drawn after the canvas is turned back, in a rectangle from OnScreen.
+// While this object exists, the canvas is turned by `angle`. So a button with vertical text can be laid out
+// like one with horizontal text. The button's picture must stay upright: it is drawn afterwards, in the
+// rectangle that OnScreen returns for the unturned canvas.
 class RotatedCanvas {
 public:
     RotatedCanvas(SkCanvas& canvas, const CRect& rect, int angle)
@@ -414,7 +415,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
                                   arrow),
                   Glyph_Right, textColor);
     const int side = Paint::ReadingSide(content.caption.AsView());
-    if (!accelerator.IsEmpty()) {  // at the opposite end of the row from the caption
+    if (!accelerator.IsEmpty()) {  // caption and accelerator are at opposite ends of the row
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color,
                     side == 8 ? 4 : 8);

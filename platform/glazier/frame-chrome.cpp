@@ -68,7 +68,8 @@ bool IsPlaceSaved(FrameType type) {
         case FrameType::Toolbar:
         case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
-        case FrameType::ResizablePopup:  // only its size is used again: a pop-up opens at its control
+        // A pop-up always opens at its control. Only its size is taken from the saved place.
+        case FrameType::ResizablePopup:
             return true;
         default:
             return false;
@@ -183,7 +184,7 @@ struct WFrameChromeMixin::Chrome {
     // The window's rectangle when neither minimised nor maximised, as last stored by AdaptToScreens.
     CRect lastRect;
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
-    uint64_t roomLostTime = 0;  // when a change of screens left less of the window visible
+    uint64_t roomLostTime = 0;  // when a change of screens last hid a part of the window
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -192,7 +193,7 @@ struct WFrameChromeMixin::Chrome {
     Glazier::HeldPress press;
 };
 
-// Place
+// The window's scale, position and size
 
 const IMetrics& WFrameChromeMixin::Chrome::Metrics() const {
     if (Handle()) return Glazier::Metrics(Handle());
@@ -387,13 +388,14 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     CRect rect = from.RectNow();
     const bool hasRoom = Glazier::IsFullyVisible(rect);
     if (hasRoom && placeToRestore)
-        placeToRestore.reset();  // the window returns to its place
+        placeToRestore.reset();  // not needed any more: the window now returns to this place
     else if (dpi == formerDpi)
         rect = now;
     else if (!hasRoom)
         placeToRestore = from;
-    // If the user has placed the window partly outside on purpose, it stays there. But when the desktop moves
-    // windows after a change of screens, it may leave only a corner of them visible.
+    // Moves the window completely into view, unless the user has placed it partly outside. If the window's
+    // screen was just removed or made smaller, the window is moved in any case, because the desktop may have
+    // left only a corner of it visible.
     if (hasLostRoom || wasFullyVisible || IsDesktopRearranging()) AdjustSizeableFrameForMultiScreens(rect);
     if (rect == now) return;
 
@@ -408,8 +410,9 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     }
 }
 
-// Returns the window's restored rectangle `own`, moved to the screen where the window is now. The desktop may
-// have moved a window that fills its screen to another screen, and it has to be restored there.
+// Returns `own`, the rectangle that the window gets when it is restored, moved to the screen where the window
+// is now. Otherwise a maximised or full-screen window that the desktop has moved to another screen would be
+// restored on its former screen.
 CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);
@@ -420,7 +423,8 @@ CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     return own;
 }
 
-// Whether the window has lost room on the screens so recently that the desktop may still be moving it.
+// Whether the desktop may still be moving windows, because a change of screens has just hidden a part of this
+// window.
 bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
     constexpr uint64_t rearranging = 2000;  // milliseconds
     return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
@@ -740,8 +744,8 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
 void WFrameChromeMixin::DeleteSavedPlace() {
-    // Stores the latest position first: in single-document mode, the frames of all documents share one saved
-    // place, which `Delete` keeps.
+    // In single-document mode, `Delete` does not remove the saved place of a document's frame, because the
+    // next document will use it. So the latest position has to be saved first.
     chrome->SavePlace();
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
@@ -822,8 +826,9 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
 LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lParam, int&) {
     switch (message) {
         case WM_NCCALCSIZE: {
-            // The default handling has subtracted the borders of the window's style. Replaces them by the
-            // chrome's, and keeps what other mixins have subtracted.
+            // The default handling has subtracted the borders of the window's style from the window's
+            // rectangle. This code adds those borders again, and subtracts the chrome's borders instead. What
+            // other mixins have subtracted stays subtracted.
             CRect styleFrame;
             AdjustWindowRectEx(&styleFrame, chrome->window.GetStyle(), FALSE, chrome->window.GetExStyle());
             RECT& rect = *reinterpret_cast<RECT*>(lParam);

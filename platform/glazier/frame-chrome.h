@@ -66,8 +66,8 @@ namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // border widths; `top` includes the caption
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
-// Moves the rectangle to the right by the left border of a frame of this type, and down by its top border and
-// caption. Cascaded windows are shifted by the latter distance in both directions.
+// For a frame of this type, moves the rectangle to the right by the width of the left border, and down by the
+// height of the top border and the caption. Used to find the step between cascaded windows.
 void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 

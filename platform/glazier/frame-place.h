@@ -11,8 +11,9 @@ struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
     int dpi = 96;  // of the monitor at this place
     bool maximized = false;
-    // The initial rectangle that the application gave when the place was saved. If the application later
-    // gives a different one, that replaces the saved place.
+    // The initial rectangle that the application requested for the frame, stored together with the place. If
+    // the application later requests a rectangle that differs from `initial`, the frame opens there, and not
+    // at the saved place.
     CRect initial;
 
     // The place with its size scaled to another dpi, so that the window looks as large as before. RectNow

@@ -91,7 +91,7 @@ private:
     ARGB color;
     int size;
     int weight;    // thickness of horizontal and vertical lines
-    float stroke;  // thickness of all other lines
+    float stroke;  // thickness of diagonal and curved lines
     float left, top;
 };
 
@@ -154,8 +154,9 @@ const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
     return coverage;
 }
 
-// Draws a sign from a cached mask. The same few signs are on every field, and drawing their lines takes
-// longer than a word of text. Returns false if that is not possible, for instance with a translucent colour.
+// Draws a sign, for instance an arrow, from a cached mask, because drawing its lines each time would take
+// longer than drawing a word of text. Returns false if the mask cannot be used, for instance with a
+// translucent colour.
 bool DrawCachedSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
     const int size = std::min(rect.Width(), rect.Height());
     constexpr int largest = 64;

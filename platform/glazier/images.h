@@ -58,7 +58,8 @@ public:
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
     // Completes `params`: without an `imageRect`, the picture gets the whole `bounds`. Returns false if
-    // nothing can be drawn; with `targets & 2` also if `dc` has no canvas. Other bits have no effect.
+    // nothing can be drawn. If `targets & 2` is set, also returns false if `dc` has no canvas. The other bits
+    // of `targets` have no effect.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:

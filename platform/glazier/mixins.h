@@ -73,9 +73,9 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// A window or an element that contains parts without windows of their own. If the host is an element, its
-// parts attach listeners for its events. The host must copy each listener, and keep the copy until the part
-// detaches it with the same key.
+// A window or an element that contains parts without windows of their own. If the host is an element, the
+// parts attach listeners for the element's events. Each listener is attached with a key. The host must copy
+// the listener, and keep the copy until the listener is detached with the same key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -102,8 +102,8 @@ public:
     int index = -1;
 };
 
-// Base of hosts that are windows. Their parts handle the window's messages, so attaching listeners for events
-// has no effect.
+// Base of hosts that are windows. The parts on a window handle the window's messages, and need no listeners
+// for events. So the functions that attach and detach listeners do nothing.
 class WindowMixinHost : public IMixinHost {
 public:
     Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
@@ -196,7 +196,7 @@ protected:
     CWnd* window;
 
 private:
-    int dpi = 0;  // at the last message; 0: none yet
+    int dpi = 0;  // the dpi when last checked; 0: not checked yet
 };
 
 // Sets the colours of a window's child controls. Edit fields and lists get the scheme's field colour, other
@@ -228,8 +228,9 @@ public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
     virtual bool TakesMouseDrag() { return true; }
-    // True: both points are on the same part, for instance a cell. Otherwise only a release near the press is
-    // a click.
+    // Whether both points are on the same part, for instance in the same cell. If so, the press and the
+    // release count as a click, even if they are far apart. Otherwise they count as a click only if they are
+    // close together. If the movement has begun a drag, no click follows in either case.
     virtual bool IsOnPressed(CPoint /*pressed*/, CPoint /*released*/) { return false; }
 
 protected:

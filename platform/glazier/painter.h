@@ -84,14 +84,14 @@ public:
         bool opensSubmenu = false;  // menu rows only: an arrow at the end
     };
     struct Button {
-        Content content;  // with a vertical font, the whole button is turned, except the picture
+        Content content;  // if `content.font` is vertical, the whole button is turned, except the picture
         ButtonColors colors;
         CRect rect;
         unsigned state = State_Normal;
         int face = Face_Normal;
         bool row = false;         // a list row: the focus changes its fill instead of drawing a ring
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
-        bool checkMark = false;   // a check box instead of a face
+        bool checkMark = false;   // the button looks like a check box; `radio` alone: like a radio button
         bool radio = false;
         int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
         int imageSize = 0;      // side of the picture in pixels; 0: the largest standard size that fits
@@ -183,8 +183,8 @@ private:
     const IMetrics& metrics;
 };
 
-// Returns the state of ButtonColors for PartState bits. State_Pressed means checked if `checkFace` is true,
-// selected if `row` is true, and otherwise pressed.
+// Converts PartState bits to a state of ButtonColors. In `state`, the bit State_Pressed stands for "checked"
+// if `checkFace` is true, for "selected" if `row` is true, and otherwise for "pressed".
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
 // Colours of a row in a list or tree.

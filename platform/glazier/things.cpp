@@ -49,7 +49,7 @@ bool WHotTrackedLikeThingBase::PointerReleased(int button, CPoint point, unsigne
     return enabled && rect.PtInRect(point) && OnMouseUp(button, point, flags);
 }
 
-// Parts on a window
+// Parts that are drawn on a window and handle its messages
 
 LRESULT WHotTrackedLikeThing::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
     const CPoint point(lParam);

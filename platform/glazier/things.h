@@ -75,7 +75,7 @@ struct ThingTipInfo {
     CRect rect;  // in the host's coordinates
 };
 
-// Tracks the pointer. Handlers may delete the part.
+// A part that tracks the pointer. Its functions that handle mouse events may delete the part.
 class WHotTrackedLikeThingBase : public WStaticLikeThing, public TmsUtils::LifetimeTracked {
 public:
     ~WHotTrackedLikeThingBase() override { EndLifetime(); }
@@ -105,7 +105,7 @@ private:
     bool hot = false;
 };
 
-// A part on a window, which gets the window's messages as a mixin.
+// A part that is drawn on a window. The part is a mixin, so that it can handle the window's messages.
 class WHotTrackedLikeThing : public WHotTrackedLikeThingBase, public IMixin {
 public:
     explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {})
@@ -166,7 +166,8 @@ public:
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
-    // Alignment as in WGlazier::DrawUIText. ThingSetScale scales the text only if the layout is 5.
+    // `newAlignment`: as in WGlazier::DrawUIText. `newLayout`: 5 if ThingSetScale shall also change the size
+    // of the text; other values have no effect.
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);

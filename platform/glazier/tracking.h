@@ -19,7 +19,7 @@ bool IsDrag(CPoint pressed, CPoint pointer);
 class HeldPress {
 public:
     static HeldPress Begin();  // the press that is being handled
-    bool IsHeld() const;       // false: released, or any button pressed since
+    bool IsHeld() const;       // true: the left button is still down, and no button was pressed after it
 
 private:
     unsigned number = 0;

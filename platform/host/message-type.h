@@ -30,8 +30,9 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    // Returns the result of the default button. If that button does not exist, returns the result of the last
-    // button, or of the first one if the number in `type` is above 3.
+    // Returns the result of the default button. The index of this button is in bits 8 to 11 of `type`. If no
+    // button has this index, the default is the last button for an index up to 3, and the first button for a
+    // higher index.
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends

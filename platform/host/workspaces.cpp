@@ -181,8 +181,9 @@ WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentWorkspaceFile; }
 
-// Moves the workspaces of this program out of the folder that all programs once shared. A workspace that is
-// named like a program may share its folder with that program's new workspaces, which are not moved.
+// Moves the workspaces of this program out of the folder that all programs once shared. If a workspace is
+// named like a program, the workspace's folder is also the folder of that program. The files of that program
+// are not moved.
 void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {
@@ -374,8 +375,8 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     const auto file = FindWorkspaceFile(name);
     if (!file) return 1;
     ICmnUI_FrameWrkMgr* const framework = FrameworkManager();
-    // The switch fails if the present workspace could not be saved, because its changes would be lost. But a
-    // write-protected workspace is meant to stay as it is.
+    // The switch fails if the present workspace could not be saved, because its changes would be lost. A
+    // write-protected workspace does not prevent the switch: its changes are not meant to be saved.
     isUnsaved =
         framework && framework->WorkSpaceChanging(1, 0) != 0 && !IsProtected(GetCurrentWorkspaceFile());
     if (isUnsaved) return 1;

@@ -32,8 +32,9 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The entry of the folder with this name in any letter case. Of several, the first in sorted order, so that
-// the result is always the same.
+// Looks in `folder` for an entry whose name equals `name` apart from upper and lower case, and returns the
+// entry's name. If several entries match, returns the first in sorted order, so that the result is always the
+// same.
 std::string FindNoCase(const std::string& folder, const std::string& name) {
     const Folder entries = OpenFolder(folder.empty() ? "." : folder);
     if (!entries) return {};
@@ -132,14 +133,17 @@ int OpenUnfinished(const std::string& path) {
     }
 }
 
-// Opens a file that gets its name only when it is complete: a process that is killed before leaves nothing
-// behind. Negative: this failed, for instance because the file system does not support it.
+// Opens a new file without a name. The file gets a name only when it is complete, so a process that is killed
+// while it writes leaves no incomplete file behind. Returns a negative number if this fails, for instance
+// because the file system does not support files without names.
 int OpenUnnamed(const std::string& target) {
     return open(target.substr(0, target.rfind('/') + 1).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
 }
 
 bool LinkUnfinished(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // once the file has a name, other writers wait until it has replaced the target
+    // Locks the file before it gets the name `path`. Other writers that open `path` then wait until the file
+    // is closed.
+    flock(unnamed, LOCK_EX);
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenUnfinished(path);
@@ -195,8 +199,9 @@ bool WriteAndRename(const std::string& unfinished, const std::string& target,
     return isDone;
 }
 
-// Writes into the target itself, for folders that take no new file with the target's group and permissions.
-// Meanwhile readers may see half of the contents. If writing fails, tries to write back the old contents.
+// Overwrites the target itself. Used if the system forbids creating a new file in the target's folder, or
+// giving the new file the target's group and permissions. Meanwhile readers may see incomplete contents. If
+// writing fails, tries to write back the old contents.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;

@@ -1,7 +1,7 @@
 #pragma once
-// Access to files by paths as programs write them: both "\" and "/" are separators, names are found in any
-// letter case, and a path with a drive letter is never found. NativePath converts such a path for functions
-// of the system.
+// Access to files by paths in the form that programs use: both "\" and "/" are separators, and names are
+// found in any letter case. A path with a drive letter is never found. Functions of the system need the path
+// that NativePath returns.
 
 #include "platform/kernel/types.h"
 
@@ -55,8 +55,8 @@ bool MatchesPattern(std::wstring_view name, std::wstring_view pattern);
 std::FILE* OpenFile(std::wstring_view path, const char* mode);  // like fopen, with O_CLOEXEC
 std::optional<std::string> ReadFile(std::wstring_view path);    // nullopt also for folders, pipes and devices
 // Writes a file so that readers see either the old contents or the new ones, also after a crash (but see
-// QuickWrites). Exception: if no new file can be created, or not with the old one's group and permissions,
-// the old file is overwritten in place. False: the file could not be written.
+// QuickWrites). Exception: if the user may not replace the old file by a new one with the same group and
+// permissions, the old file is overwritten in place. False: the file could not be written.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
 bool IsWriteProtected(std::wstring_view path);  // true: ReplaceFile does not change it
 bool CreateFolders(std::wstring_view path);  // also creates the folders above it; true: the folder exists now

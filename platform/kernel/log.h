@@ -7,8 +7,9 @@ namespace TmsKernel {
 // Writes to standard error. If that is a pipe without a reader, the text is lost, but the program goes on.
 void WriteError(std::string_view text);
 
-// Whether OutputDebugStringW does anything: always while a test listens (see SetLog), otherwise if TMS_LOG is
-// set in the environment to anything but 0. If it is not set, only debug builds write to the log.
+// Whether OutputDebugStringW does anything. Always true while a test listens (see SetLog). Otherwise the
+// environment variable TMS_LOG decides: 0 means false, any other value means true. If TMS_LOG is not set, the
+// result is true in debug builds only.
 bool IsLogWanted();
 
 }  // namespace TmsKernel

@@ -38,8 +38,8 @@ constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 using TmsKernel::FoldPath;
 using Value = TmsKernel::RegistryValue;
 
-// The user's part of the registry. The library that accesses its file is only loaded to write, or to read a
-// file that exists.
+// The user's part of the registry. It is stored in a file, which a separate library reads and writes. This
+// library is loaded only to write, or to read if the file exists.
 class Store {
 public:
     void SetFile(std::string newPath) {
@@ -186,8 +186,9 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// Copies the key `path`, with all keys below it, from the user's file to `machine`. An older version of this
-// library may have written it there. The installation's files, which are read later, override its values.
+// Copies the key `path`, with all keys below it, from the user's file to `machine`. Older versions of this
+// library stored keys of HKEY_LOCAL_MACHINE in the user's file. The installation's files are read later, and
+// their values replace the copied ones.
 void Registry::ImportFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));

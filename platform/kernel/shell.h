@@ -58,8 +58,9 @@ UINT ImmGetVirtualKey(HWND window);  // the key that SetProcessKey has set
 // nothing if `context` is not null.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
-// Types and constants for the taskbar's functions, which callers look up by name in "dwmapi.dll",
-// "shell32.dll" and "propsys.dll". Only tests register these modules; otherwise the functions do not exist.
+// Types and constants for the taskbar's functions. Callers look up these functions by name in "dwmapi.dll",
+// "shell32.dll" and "propsys.dll". Only tests provide the functions; outside of tests, the lookup returns
+// null.
 using HTHUMBNAIL = HANDLE;
 struct DWM_THUMBNAIL_PROPERTIES {
     DWORD dwFlags = 0;

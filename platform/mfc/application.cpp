@@ -97,8 +97,8 @@ BOOL Pump(CWinThread* thread) {
         }
         state.m_pMsgPreTranslated = outer;
         const bool isOnFrame = message.message < WM_MOUSEFIRST;
-        // A press on the window's frame is dropped if the button is no longer held: its handler would wait
-        // for the release.
+        // A press on the window's frame is dropped if the button has been released in the meantime. Otherwise
+        // the window would wait for this release, which has already happened.
         if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);

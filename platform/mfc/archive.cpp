@@ -1,11 +1,10 @@
-// Archives of objects.
+// CArchive stores each object as its class, followed by the object's contents. Before the first object of a
+// class, the class is written as 0xFFFF, the schema, the length of the class name and the name. Before
+// further objects of this class, only the number of the class is written, with the highest bit set. An object
+// that is stored again is written only as its number.
 //
-// Each object is preceded by its class. For the first object of a class this is 0xFFFF, the schema, the
-// length of the class name and the name. For further objects it is the number of the class, with the highest
-// bit set. An object that is written again is replaced by its number.
-//
-// Classes and objects are numbered together from 1; 0 is a null object. Numbers from 0x7FFF on are written as
-// 0x7FFF, followed by 32 bits.
+// Classes and objects are numbered together from 1; the number 0 stands for a null object. Numbers from
+// 0x7FFF on are written as 0x7FFF, followed by the number in 32 bits.
 
 #include "platform/mfc/object.h"
 

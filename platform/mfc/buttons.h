@@ -1,6 +1,5 @@
 #pragma once
-// Buttons, static texts, scroll and progress bars. Most functions send a message to the control; the codes
-// are in comctl/basic.h.
+// Buttons, static texts, scroll bars and progress bars.
 
 #include "platform/comctl/basic.h"
 #include "platform/mfc/window.h"

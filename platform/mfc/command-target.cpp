@@ -153,14 +153,16 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
 
         const UINT now = count();
         if (state.m_nIndex + 1 <= index) {
-            // The handler has lowered m_nIndex. If it has inserted entries with consecutive ids, these are
-            // skipped: they need no update.
+            // The handler has lowered m_nIndex. This means that it has removed its menu entry, or replaced
+            // this entry by new ones with consecutive ids from m_nID on. The new entries need no update, so
+            // the loop skips them.
             UINT next = index;
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries. Goes back by their number, so that no other entry is missed.
-            // Entries with the id m_nID are then skipped, because this id has been handled.
+            // The handler has removed entries, perhaps before the current one. Lowers m_nIndex by the number
+            // of removed entries, otherwise the loop might miss some of the remaining ones. Then skips
+            // entries with the id m_nID, because the handler was already called for this id.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

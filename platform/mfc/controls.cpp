@@ -10,7 +10,7 @@
 
 namespace {
 
-// Creates the native window of a control as a child window. Its messages go to the object first.
+// Creates the native window of `control` as a child window.
 BOOL Make(CWnd& control, const wchar_t* windowClass, const wchar_t* text, DWORD style, const RECT& rect,
           CWnd* parent, UINT id, DWORD exStyle = 0) {
     return control.CWnd::CreateEx(exStyle, windowClass, text, style | WS_CHILD, rect, parent, id);

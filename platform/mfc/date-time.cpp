@@ -32,7 +32,8 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
     return days < 0 ? days - time : days + time;  // day -1 at 6:00 is -1.25
 }
 
-// The year that is meant by one, two or four digits. 0: three digits are an unfinished year.
+// Completes a year of one or two digits, for instance 20 to 2020. Returns 0 for three digits, because such a
+// year is incomplete.
 int FullYear(int y, size_t digits) { return digits == 3 ? 0 : digits < 3 ? y + (y < 30 ? 2000 : 1900) : y; }
 
 // How the user writes dates: the order of day, month and year, and the names of months and days, full and
@@ -72,7 +73,7 @@ const DateStyle& UserStyle() {
                 names[i + 3 * count] = ofProgram(i, true);
             }
             for (std::wstring& name : names)
-                if (name.ends_with(L'.')) name.pop_back();  // names in a text are read without the dot
+                if (name.ends_with(L'.')) name.pop_back();  // the parser ignores the dot in "5 Dec. 2020"
         };
         read(result.months, MON_1, ABMON_1,
              [](int i, bool isShort) { return TmsControls::MonthName(i + 1, isShort); });

@@ -259,7 +259,7 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
     CRgn erased;
     band(erased, last, sizeLast);
     if (newBrush != oldBrush) {
-        // Bands with different brushes cannot be inverted in one step.
+        // With different brushes, erasing the old outline and drawing the new one takes two steps.
         invert(erased, oldBrush);
         return invert(drawn, newBrush);
     }

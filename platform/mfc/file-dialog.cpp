@@ -183,7 +183,9 @@ private:
     // Rows are as wide as the list without its scroll bar.
     void FitRows() {
         CRect place;
-        list.GetItemRect(0, place, LVIR_BOUNDS);  // updates the scroll bar before the client area is read
+        // Called only for its side effect: the list shows or hides its scroll bar, which changes the client
+        // area.
+        list.GetItemRect(0, place, LVIR_BOUNDS);
         list.GetClientRect(place);
         list.SendMessage(LVM_SETCOLUMNWIDTH, 0, place.Width());
     }
@@ -366,9 +368,9 @@ std::wstring AskForFile(FileRequest request) {
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        // The desktop's dialog asks before it replaces a file with exactly the chosen name. The user is asked
-        // here if the file to be replaced has another name: with the extension added, or in another letter
-        // case.
+        // The desktop's dialog has asked the user whether to replace a file, but only if a file with exactly
+        // the chosen name exists. `path` may be another existing file, because an extension was added or the
+        // letter case differs. Then MayReplace asks the user.
         const bool isConfirmed = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
         if (isConfirmed || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         ApplyPath(path, request);

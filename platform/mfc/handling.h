@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// While this object exists, IsRunning treats `window` as having a function on the call stack. `isMessage`: a
-// message loop is handling a message for `window`.
+// Marks `window` as busy while this object exists, see IsRunning. `isMessage`: a message loop is handling a
+// message for `window`.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)
@@ -17,9 +17,9 @@ public:
     AfxHandling(const AfxHandling&) = delete;
     AfxHandling& operator=(const AfxHandling&) = delete;
 
-    // Whether a function is running that belongs to `window`, or to another window that is destroyed together
-    // with `window`. `ignoresCurrentMessage`: does not count functions that the innermost message loop has
-    // called.
+    // Whether any AfxHandling marks `window` as busy, or another window that would be destroyed together with
+    // `window`. `ignoresCurrentMessage`: ignores marks made since the program took the current message from
+    // the queue.
     static bool IsRunning(HWND window, bool ignoresCurrentMessage = false);
 
 private:

@@ -379,9 +379,10 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// Handles a message that the window itself sends to its parent. With OnReflected the parent does not handle
-// the message, unless a colour handler returns null. With OnReflectedEx the parent handles it too, unless the
-// handler returns TRUE. `code`: the notification code of WM_COMMAND or WM_NOTIFY.
+// Lets a control handle a message that the control sends to its parent. The parent then does not handle the
+// message, unless the message asks for a colour (WM_CTLCOLOR) and the handler returns null.
+// With OnReflectedEx, the handler decides: it returns FALSE if the parent must handle the message, too.
+// `code`: the notification code of WM_COMMAND or WM_NOTIFY; 0 for other messages.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,

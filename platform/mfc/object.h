@@ -16,8 +16,8 @@
 class CArchive;
 class CObject;
 
-// Each class has one static CRuntimeClass. `AfxClassInit` registers it in the current module, so that
-// archives find the class by its name.
+// Run-time information about a class. A class without a CRuntimeClass of its own uses that of its base class.
+// `AfxClassInit` registers a class in the current module, so that archives find the class by its name.
 struct CRuntimeClass {
     const char* m_lpszClassName;
     int m_nObjectSize;
@@ -132,7 +132,7 @@ private:
     size_t used = 0, filled = 0;  // positions in `buffer`
     UINT objectSchema = 0xFFFF;
     struct Loaded {
-        const CRuntimeClass* cls = nullptr;  // the class, or null for an object
+        const CRuntimeClass* cls = nullptr;  // null if this entry is an object instead of a class
         CObject* object = nullptr;           // the object, or null for a class
     };
     std::vector<Loaded> loaded;                     // index: number in the archive; 0 stands for null
@@ -246,12 +246,12 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// Stores in the record the module, and all classes of the current module state that do not belong to an
-// extension module yet.
+// Fills `record` with the handle of an extension module and with the module's classes. These are all classes
+// of the current module state that do not belong to another extension module yet.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
 // Removes the libraries and classes of the record's module from all module states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
-// Returns the resource handle of the current module state, or else of the first of its libraries that has
-// one. `name` and `type` are ignored, because all modules share one table of resources.
+// Looks for a resource handle in the current module state, then in its libraries. Returns the first handle
+// found, or null. `name` and `type` are ignored, because every resource can be loaded with any handle.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

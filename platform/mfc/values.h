@@ -113,8 +113,8 @@ public:
         if (top > bottom) std::swap(top, bottom);
     }
 
-    // IntersectRect and UnionRect return false if the result has no area: then all its edges are 0. This
-    // rectangle may be one of the two sources.
+    // IntersectRect and UnionRect store the result in this object, which may also be `a` or `b`. If the
+    // result has no area, all edges of this object become 0, and the functions return false.
     constexpr bool IntersectRect(const RECT& a, const RECT& b) {
         const CRect common(std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                            std::min(a.bottom, b.bottom));

@@ -102,8 +102,8 @@ public:
     // State
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
-    // Returns whether the style has changed. `positionFlags`, for instance SWP_FRAMECHANGED: after a change,
-    // also calls SetWindowPos with these flags.
+    // If the style changes and `positionFlags` is not 0, also calls SetWindowPos with these flags, for
+    // instance with SWP_FRAMECHANGED. Returns whether the style has changed.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL EnableWindow(BOOL enable = TRUE);

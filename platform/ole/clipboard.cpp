@@ -20,8 +20,8 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
-    // Null if the content is in `entries`. Otherwise this object provides it, and `entries` keeps the blocks
-    // that GetClipboardData has returned. The clipboard holds a reference to it.
+    // The object that provides the content; the clipboard holds a reference to this object. `entries` then
+    // keeps the blocks that GetClipboardData has returned. Null: the content itself is in `entries`.
     IDataObject* source = nullptr;
     TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
     std::vector<HWND> listeners;
@@ -84,7 +84,8 @@ void OfferToDesktop() {
 }
 
 void OnDesktopChanged() {
-    // Does nothing if the desktop's clipboard now holds data of this program: that is already here.
+    // Does nothing if the desktop's clipboard now holds data of this program: `Clipboard` already has the
+    // same data.
     if (IDisplay::Get().HasClipboard()) return;
     Clear();
     Clipboard& c = Get();

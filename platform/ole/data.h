@@ -86,7 +86,7 @@ public:
     CRect m_rectStartDrag;  // in screen coordinates; empty: any move starts the drag
     BOOL m_bDragStarted = FALSE;
     DWORD m_dwButtonDrop = 0;    // the button that is held: its release drops the data
-    DWORD m_dwButtonCancel = 0;  // all other buttons: pressing one cancels the drag
+    DWORD m_dwButtonCancel = 0;  // mouse buttons that cancel the drag when pressed
 };
 
 // Objects are created with `new` and deleted by the last Release. GetGlobalData returns copies of the data.

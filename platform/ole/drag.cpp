@@ -169,8 +169,9 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // Waits for the next message. False: the program quits, or the capture is lost. Dispatches messages other
-    // than input and this window's timer, and sets `message.message` to 0.
+    // Waits for the next message. Returns false if the program quits or the capture is lost. The caller
+    // handles mouse and key messages and the timer of `window`. Any other message is dispatched here, and
+    // `message.message` is then set to 0.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;

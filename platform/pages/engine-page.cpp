@@ -233,9 +233,9 @@ void EnginePage::Go(int steps) {
     if (target && PageWindow::MayNavigate(ToOwnerAddress(*target)) && alive) PrepareNavigation().Go(steps);
 }
 
-// Must be called before each navigation of the owner. If the user has refused further questions of the page,
-// this ends the page's process: the page may still be asking in an endless loop, and would not react to the
-// navigation.
+// Must be called before the program makes the page navigate. If the user has chosen to see no more dialogs of
+// the page, ends the page's process: a script may still be opening dialogs in an endless loop, and the page
+// would then not react to the navigation.
 IEnginePage& EnginePage::PrepareNavigation() {
     visits = 0;
     if (questions.OnLeave()) page->Kill();
@@ -361,7 +361,8 @@ void EnginePage::RestartResponseTime() {
     if (reactionAwaitedSince) reactionAwaitedSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    // The shortest wait, in milliseconds: a page that has been silent for long may react again.
+    // Even a page that has not reacted for a long time gets this many milliseconds to answer, because it may
+    // react again.
     constexpr int shortest = 100;
     if (!reactionAwaitedSince) return timeout;
     const auto silence =
@@ -421,7 +422,8 @@ void EnginePage::Print() {
                           });
 }
 
-// Shows the printer dialog, but never two at once. The printing itself does not need this window.
+// Lets the user choose a printer, then prints. Does nothing if the printer dialog is already open. The
+// printing continues even if this window is destroyed.
 void EnginePage::AskForPrinter(const std::string& asked) {
     if (std::exchange(isAskingForPrinter, true)) return;
     const Alive alive(this);
@@ -491,8 +493,9 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    // No WM_PAINT follows if nothing has changed, or only covered parts of the page. So asks for the next
-    // picture here.
+    // Usually Paint asks for the next picture. But no WM_PAINT follows if the new picture is the same as the
+    // last one, or differs only in hidden parts of the window. In these cases, asks for the next picture
+    // here.
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 

@@ -114,7 +114,9 @@ private:
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);
-    // Returns the address as the owner wrote it if it is the owner's latest request, otherwise unchanged.
+    // Converts an address from the engine for the owner. The engine may have changed the spelling of the
+    // address that the owner requested last; this address gets the owner's spelling again. Other addresses
+    // stay unchanged.
     std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
     void RememberUntrustedAddress(const std::string& address) const;
@@ -158,7 +160,8 @@ private:
     bool staysLight = false;  // the page's text was unreadable on a dark background
     bool isVisible = false, hasFocus = false;
 
-    // Copy of the page for printing; nullopt: there is none. Empty: the page has not answered.
+    // A copy of the page that is waiting to be printed. nullopt: nothing is waiting. Empty: the page could
+    // not be copied, so an error message will be shown instead.
     std::optional<std::string> copyToPrint;
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 

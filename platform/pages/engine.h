@@ -14,7 +14,8 @@
 
 namespace TmsBrowser {
 
-// The cause of a navigation. Program: also any other cause, such as a script or the history.
+// What has caused a navigation. `Program` stands for the program itself, and also for a script, the history
+// and any other cause that has no value of its own.
 enum class Cause { Program, Link, NewWindow };
 enum class DialogKind { Alert, Confirm, Prompt, Leave };
 
@@ -27,9 +28,9 @@ struct PageOption {
 // may delete the page.
 class IEngineOwner {
 public:
-    // Whether the page may navigate to the address. `byUser` is only true if a click or key of the user has
-    // caused the navigation, and only once for each click or key: the address may then open another program,
-    // as "mailto:" does.
+    // Returns whether the page may navigate to the address. `byUser` is true only if a click or key press of
+    // the user has caused the navigation. An address such as "mailto:" may then open another program. Each
+    // click or key press counts only once, because a script could otherwise open any number of programs.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byUser) = 0;
     // Called before the new page is shown. Scripts that are set during this call already run in that page.
     virtual void OnStarted(const std::string& address) = 0;
@@ -72,9 +73,9 @@ class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    // Navigates to the address, and returns it as the engine writes it. `isRequested`: the user or the
-    // program has requested the address; only then does the engine pass a file that it cannot show to
-    // IEngineOwner::OnUnsupportedFile.
+    // Navigates to the address, and returns the engine's spelling of the address. `isRequested`: the user or
+    // the program has requested the address. If this is false, the engine does not call
+    // IEngineOwner::OnUnsupportedFile for a file that it cannot show.
     virtual std::string Load(const std::string& address, bool isRequested) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;

@@ -232,7 +232,9 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     const auto keep = shared_from_this();
     const int asked = generation;
     if (!page) return {};
-    // If the page waits for an answer, sends this request in place of the answer.
+    // If a script of the page has called the program, the page is blocked until the program answers. So
+    // `message` is sent in place of the answer: the page carries out this request, and then waits again for
+    // the answer.
     if (std::exchange(isPageWaiting, false)) {
         returned.reset();
         page->AnswerDialog(message);

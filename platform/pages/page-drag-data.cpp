@@ -149,7 +149,9 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // left out, because a page cannot tell that a file is truncated
+        // A file that is too large is left out, not truncated: the page would take the truncated file for the
+        // complete one.
+        if (unknown || size > room) {
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

@@ -44,8 +44,9 @@ bool PageKeys::HandleKey(MSG& message) {
         if (!window.Evaluate("1", timeout) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.GetPageToChange().PressKey(tab, false, HeldModifiers());
-        // Returns true even if the page does not answer: a script may have opened a dialog when a field lost
-        // the focus.
+        // If the page answers that none of its elements has the focus, returns false: the dialog then moves
+        // the focus to another control. If the page does not answer, the focus stays in the page, which may
+        // just have opened a dialog of its own.
         return window.Evaluate("tms.hasFocus()", timeout) != "0";
     }
     TranslateMessage(&message);
@@ -53,8 +54,8 @@ bool PageKeys::HandleKey(MSG& message) {
     return true;
 }
 
-// Pages get a key and the character that it types together. So a key that types a character is only passed on
-// when its WM_CHAR arrives.
+// A page must get a key together with the character that the key types. So a key that types a character is
+// only passed on when its WM_CHAR arrives.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     pendingKey.reset();
     if (!window.GetPage()) return;
@@ -166,8 +167,9 @@ void PageKeys::PlaceCaret() {
     SetCaretPos(corner.x, corner.y);
 }
 
-// `place`: how deeply the reporting HTML frame is nested. If a frame inside it has the focus, the position of
-// this inner frame follows.
+// The page or one of its HTML frames has sent `place`, which contains one or three numbers. The first number
+// is how deeply the sender is nested; 0: the page itself. If an HTML frame inside the sender has the focus,
+// the other two numbers are the position of that inner frame.
 void PageKeys::OnFocusedFrame(const std::string& place) {
     std::istringstream numbers(place);
     size_t depth = 0;

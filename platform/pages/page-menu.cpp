@@ -78,8 +78,8 @@ void ShowPageMenu(EnginePage& window, CPoint screen) {
 
 // The clipboard
 
-// Runs an empty script first: the page reports a copy before the data is on the engine's clipboard, but the
-// data is there when another script has run.
+// The page has reported that something was copied, but the data reaches the engine's clipboard a little
+// later. So this function first runs an empty script: when the script has ended, the data is there.
 void CopyPageClipboardToDesktop(IEnginePage& page) {
     page.Run("return ''", IEnginePage::World::Watcher, [&page](const std::optional<std::string>&) {
         std::wstring text = FromUtf8(page.ReadClipboard("text/plain;charset=utf-8")).ToStdString();

@@ -92,8 +92,8 @@ constexpr const char* cutScript = R"js(
 
 int unfinishedPrints = 0, stepsDone = 0;  // totals of all print jobs
 
-// Prints the copy of a page. Its hidden window gets the messages of the thread that does the slow steps.
-// Deletes itself when all is printed or has failed.
+// Prints the copy of a page, and then deletes itself, even if printing has failed. Slow steps run on other
+// threads. When a step is done, its thread posts a message to this window, which is never shown.
 class PrintedPage final : public CWnd, private IEngineOwner {
 public:
     PrintedPage(IEngine& engine, std::unique_ptr<PrintJob> printJob, std::string html, std::string address)
@@ -122,8 +122,8 @@ private:
         void HandOver() { refusal = job->HandOver(); }
 
         const std::unique_ptr<PrintJob> job;
-        // The page is painted into one of the two `sheets` while the other one is compressed as
-        // `finishedSheet`.
+        // The page is painted into the two `sheets` in turn: one is painted while the other is compressed.
+        // `finishedSheet` shares the pixels of the sheet that is being compressed.
         SkBitmap sheets[2], finishedSheet;
         std::optional<std::wstring> refusal;
     };
@@ -254,7 +254,7 @@ private:
     const std::shared_ptr<Work> work;
     void (PrintedPage::*nextStep)() = nullptr;   // called when the step is done
     void (PrintedPage::*onTimeout)() = nullptr;  // called when the time is over
-    std::unique_ptr<IEnginePage> page;  // null until the copy begins to load, and after the last sheet
+    std::unique_ptr<IEnginePage> page;  // null before loading begins, and after the last sheet is finished
     std::vector<int> cuts;              // where sheets begin, and where the last one ends
     size_t sheet = 0;                   // index of the sheet that the page shows
     double zoom = work->job->GetDpi() / 96.0;
@@ -318,9 +318,9 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // A copied frame without an address of its own gets the address of the shown page. So does a copy that
-    // claims to be a local file although the shown page is not: it could otherwise print files of this
-    // machine.
+    // If the printed frame has no address of its own, uses the address of the shown page. Does the same if
+    // `address` is a local file but the shown page is not a local file: otherwise a web page could print
+    // files of this machine.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
         address = shownAddress;

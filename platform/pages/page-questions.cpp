@@ -38,7 +38,8 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdatePendingWork();
     if (IsSilent()) return Show();
-    // Posts the message: a dialog opened here would block a call of the program that waits for the page.
+    // Opens the dialog later, by a posted message. The program may be waiting for the page right now, and
+    // would otherwise be blocked until the user closes the dialog.
     window.PostMessage(WM_ASKUSER);
 }
 

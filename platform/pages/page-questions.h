@@ -36,8 +36,9 @@ public:
         asksInRow = 0;
         hasUserInput = true;
     }
-    // Called before each navigation that the program requests. True: the page's process must be ended. The
-    // user has refused further questions, but the page may still ask them in an endless loop.
+    // Called before each navigation that the program requests. Returns true if the user has refused further
+    // questions from the page. The caller must then end the page's process, because a script may still be
+    // asking in an endless loop.
     bool OnLeave();
     void OnOtherPage() { isMuted = false; }
 

@@ -124,8 +124,9 @@ globalThis.tms = {};
         }
         return null;
     };
-    // Whether a control has its standard colours. Such controls count as readable, since the engine paints
-    // them in other colours than their computed style says.
+    // Whether an element is a control in its standard colours. The engine paints such a control in other
+    // colours than the computed style says. So the contrast of the control cannot be checked, and the control
+    // is assumed to be readable.
     const hasStandardColors = element => {
         if (!element.matches('button, input, select, textarea')) return false;
         const holder = document.createElement('div'), sample = document.createElement(element.localName);
@@ -218,7 +219,8 @@ globalThis.tms = {};
         hideFromPage(event);
     }, true);
 
-    // Reports a copy only if something was copied. The events also come if nothing is selected.
+    // The events "copy" and "cut" occur even if the browser copies nothing, for instance because nothing is
+    // selected. In this case, they are reported only if the page has handled them itself.
     for (const kind of ['copy', 'cut'])
         addEventListener(kind, event => {
             if (!event.isTrusted) return;
@@ -381,7 +383,8 @@ globalThis.tms = {};
         dragSource.canMove = canMove && pairs[0][1] === data.getData('text/plain');
         const allowed = data.getData('tms-effectAllowed') || (canMove ? 'copyMove' : 'copyLink');
         element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
-        // The program now releases the button. Hides this from the page, which would take it for a click.
+        // Next, the program tells the engine that the mouse button is released. The page would take this for
+        // a click, so the release is hidden from the page.
         ++hiddenClicks;
         const {left, top, width, height} = element.getBoundingClientRect();
         // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
@@ -408,11 +411,13 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Drags over the page. `dragOver` returns the effect that a drop would have. If the word "caret" follows,
-    // the program must click at the point of the drag, to move the caret there.
+    // Handles drags over the page. `dragOver` returns the effect that a drop would have. If a drop would
+    // insert text, the word "caret" follows the effect. The program must then click at the point of the drag:
+    // this click moves the caret to where the text would be inserted.
     let hovered = null;
-    // `isLate`: the drag has left before the program could use the last result of `dragOver`. So the click
-    // that would place the caret does not follow.
+    // `isLate`: the drag has left the page before the program used the last result of `dragOver`. This result
+    // may have asked the program for a click that moves the caret. That click will not come, so
+    // `hiddenClicks` must not count it.
     tms.dragLeave = isLate => {
         const left = hovered;
         hovered = null;
@@ -482,15 +487,18 @@ globalThis.tms = {};
         const frames = copy.querySelectorAll('iframe');
         page.querySelectorAll('iframe').forEach((frame, i) => {
             const inner = frame.contentDocument;
-            if (!inner || !inner.documentElement) return;  // the copy loads frames of other origins again
+            // A frame from another origin cannot be read. In the copy of the page, such a frame keeps its
+            // address and loads its contents again.
+            if (!inner || !inner.documentElement) return;
             frames[i].dataset.tmsPage = copyOf(inner);
             for (const name of ['src', 'srcdoc']) frames[i].removeAttribute(name);
         });
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
-    // Returns what is printed: the title, the address and the copy of the page. `ask` is a function that asks
-    // the user for a printer and waits for the answer. It is only given if the page itself prints.
+    // Returns the title, the address and a copy of the page, for printing. If a script of the page has called
+    // `window.print()`, `ask` is a function that asks the user for a printer and waits for the answer.
+    // Otherwise `ask` is undefined.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
         const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
@@ -530,8 +538,10 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
-    // By asking `leaveQuestion`, the page reports that it is about to be replaced as a whole, not only one of
-    // its frames: the engine does not tell. The program answers the question, and the user never sees it.
+    // After a call of `guardWayOut`, the page sends a signal to the program if the whole page is about to be
+    // replaced. The engine does not report whether a navigation is for the whole page or only for one of its
+    // frames. The signal is a question with the text `leaveQuestion`: the program recognises this text and
+    // does not show the question to the user.
     let leaveQuestion = '';
     tms.guardWayOut = mark => { leaveQuestion = mark; };
     addEventListener('beforeunload', event => {
@@ -552,11 +562,14 @@ globalThis.tms = {};
 
 // Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
-// Runs in every frame. The engine always reports a light scheme to pages. So media queries for the scheme are
-// replaced by width queries that are always true or always false. Their width marks the scheme that the page
-// asked for: 0.25 pixels for dark, 0.5 pixels for light.
-// The script is a function, whose argument is true for the dark scheme. The events "tms-dark" and "tms-light"
-// report a change of the scheme.
+// Runs in every frame. The engine always reports a light scheme to pages. In the dark scheme, this script
+// therefore rewrites the media queries of the page:
+// - "prefers-color-scheme: dark" becomes "min-width: 0.25px", which is always true.
+// - "prefers-color-scheme: light" becomes "max-width: 0.5px", which is always false.
+// When the scheme becomes light again, "min" and "max" are exchanged. The widths 0.25 and 0.5 still tell
+// which scheme the page has asked for.
+// The script is a function, whose argument is true for the dark scheme.
+// The events "tms-dark" and "tms-light" tell the script that the scheme has changed.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const mediaQuery = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;

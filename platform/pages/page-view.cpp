@@ -242,7 +242,7 @@ void PageView::RunScript(const std::wstring& code, const std::wstring& language)
     hook(code, language, GetExternal().get());
 }
 
-// Clicks
+// Clicks, context menu and window messages
 
 void PageView::OnClick(xmlNode* element, bool isDoubleClick) {
     const Alive alive(this);

@@ -42,7 +42,7 @@ private:
     bool OnKey(UINT key);  // true: the key is handled
 
     std::shared_ptr<Page> page;
-    std::shared_ptr<PageDocument> document;  // gives the owner of the window access to `page`
+    std::shared_ptr<PageDocument> document;  // returned by GetDocument; lets the caller read the shown page
     std::vector<std::wstring> history;
     int place = -1;  // index of the shown page in `history`; -1: none
     int scroll = 0, wheelRemainder = 0;

@@ -89,8 +89,9 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
     return onContextMenu && onContextMenu(screen);
 }
 
-// Asks the owner. Foreign pages cannot lead to local files, except installed ones. Returns false for every
-// address that no page can show. One of these is "mailto:", which opens the mail program if `byUser` is true.
+// Asks the owner whether the page may navigate to the address. A foreign page (see `isForeign`) may not open
+// local files, except those installed with the program. Also returns false if no page can show the address.
+// If the owner allows a "mailto:" address and `byUser` is true, opens the mail program.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

@@ -56,11 +56,14 @@ public:
         // a page reads no files except installed ones, gets no object of the program, and opens no other
         // program by itself.
         std::function<bool()> isForeign;
-        std::function<void()> onUnusable;  // the engine cannot be used: call `Replace`
+        // Called if the engine that runs scripts cannot be used. The owner must then call `Replace`, which
+        // replaces this window by one without that engine.
+        std::function<void()> onUnusable;
     };
 
-    // Returns a window with the engine that runs scripts if that is installed, else one that shows simple
-    // pages. The engine is loaded in the background and may turn out to be unusable, see `onUnusable`.
+    // If the engine that runs scripts is available, returns a window with this engine. Otherwise returns a
+    // window that only shows simple pages. The engine is loaded in the background. If it turns out to be
+    // unusable, `onUnusable` is called.
     static std::unique_ptr<PageWindow> Make(Owner owner);
     static void Replace(std::unique_ptr<PageWindow>& page);
 
@@ -82,8 +85,9 @@ public:
     // Handles a key message before it is dispatched. Some owners only pass Tab. True: the key is handled.
     virtual bool HandleKey(MSG& message) = 0;
 
-    // For `mayNavigate`: whether the user or the program has requested this navigation. In foreign pages,
-    // only the user counts. If false, the owner must not open another program.
+    // For use in the callback `mayNavigate`. Returns whether the user or the program has requested the
+    // navigation; in foreign pages, only requests by the user count. If the result is false, the owner must
+    // not open the address in another program, such as a web browser.
     bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     // Lets the owner show a menu. True: the page must show no menu of its own. May destroy this window.

@@ -136,7 +136,8 @@ public:
         x += size.cx;
         line.push_back({std::move(box), static_cast<int>(size.cy)});
     }
-    // Records the line on which the element begins, since an empty element has no box.
+    // Call this where an inline element begins. `Break` then stores the top of the line as the top of the
+    // element. Otherwise `GetTop` could not find empty elements, such as <a name="here"></a>.
     void RecordStart(const xmlNode* element) { startingElements.push_back(element); }
     // Ends the line; an empty one is at least as high as `minHeight`.
     void Break(int minHeight) {

@@ -32,7 +32,8 @@ public:
     // `hostStyles`.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
-    // Returns where a printed page that begins at `top` ends, if possible between two lines.
+    // Returns the position at which to end the printed page that begins at `top`. Avoids cutting through
+    // lines of text and pictures.
     int FindPageBreak(int top, int pageHeight) const;
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
@@ -67,8 +68,10 @@ private:
     PageStyleSheet sheet;
     SkColor linkColor = SK_ColorBLUE;
     double zoom = 1;
-    std::vector<Box> boxes;              // in the order of painting
-    std::map<const xmlNode*, int> tops;  // tops of elements, needed for those without a box
+    std::vector<Box> boxes;  // in the order of painting
+    // The y coordinates at which elements begin. GetTop needs them for elements that show no text or picture.
+    // It finds all others by their boxes.
+    std::map<const xmlNode*, int> tops;
     std::optional<SkColor> background;
     int height = 0;
     std::map<std::tuple<int, bool, bool, bool>, std::unique_ptr<CFont>> fonts;

@@ -184,8 +184,8 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // Rounds to an odd width if the picture's height is odd, otherwise to an even one. Only such a line
-        // can be exactly in the middle of the picture.
+        // Rounds to an odd line width if the picture's height is odd, and to an even one if the height is
+        // even. Then a horizontal line in the middle of the picture has as many pixels above it as below it.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }
@@ -227,7 +227,7 @@ public:
 private:
     struct Axis {
         float middle;  // the middle of the drawing, in its units
-        float place;   // the position of this middle in the picture, in pixels
+        float place;   // position of the drawing's middle in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
@@ -237,8 +237,9 @@ private:
     // units.
     static constexpr float shortestSide = 2.4f;
 
-    // Calls `visit` for each straight side at a right angle to the axis, and for outermost points of round
-    // shapes at which a curve begins or ends. Ignores sides and tangents that are not longer than `shortest`.
+    // Calls `visit` for each straight side that is at a right angle to the axis and longer than `shortest`.
+    // The lines that connect the ends and control points of a curve count as sides, too. This finds, for
+    // instance, the top of a circle if two curves meet there.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};
@@ -267,7 +268,7 @@ private:
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // a stroke of fractional width cannot have two sharp edges
+        if (remainder < 0) return distances;  // the stroke's width is fractional: one edge is blurred anyway
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

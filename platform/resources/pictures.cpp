@@ -36,8 +36,8 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size) {
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
     const bool isIcon = codec->getEncodedFormat() == SkEncodedImageFormat::kICO;
-    // Skia may crash when it chooses one of the pictures in an icon file, if all of them have more pixels
-    // than a `float` can count.
+    // Skia may crash when it chooses one of the pictures in an icon file, if each of them has more pixels
+    // than a `float` can count exactly.
     constexpr int64_t maxCountedPixels = 1 << 24;
     if (isIcon && size > 0 && size < info.height() && info.dimensions().area() < maxCountedPixels)
         info = info.makeDimensions(

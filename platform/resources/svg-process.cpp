@@ -121,7 +121,7 @@ private:
     bool isMissing = false;
     std::set<size_t> failedFiles;  // hashes of files
     Milliseconds extraTime = 5s;   // left for all slow drawings together; each also gets `usualTime`
-    Clock::time_point deadline;    // when to give up the present drawing, or the start of the process
+    Clock::time_point deadline;    // when to stop waiting for the drawing process
 };
 
 }  // namespace

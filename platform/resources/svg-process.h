@@ -1,6 +1,6 @@
 #pragma once
-// Draws SVG files with librsvg. A damaged file may crash librsvg or keep it busy forever, so this happens in
-// a separate process, which the first drawing starts.
+// Draws SVG files with librsvg. A damaged file may crash librsvg or keep it busy forever. So librsvg runs in
+// a separate process, which is started when it is first needed.
 
 #include "include/core/SkBitmap.h"
 

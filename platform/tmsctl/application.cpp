@@ -9,8 +9,8 @@ void MarkPending() {
     TmsWindows::RequestIdlePass();
 }
 
-// Does nothing: a request ends when it leaves the message queue. Clearing it here would lose requests that
-// were made during the pass.
+// Does nothing. A request for an idle pass is already cleared when its message leaves the queue, before the
+// pass. Clearing requests here, after the pass, would lose those that were made during the pass.
 void MarkUpdated() {}
 
 }  // namespace TmsCtl::UIUpdate

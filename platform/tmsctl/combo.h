@@ -27,8 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // The list opens below the combo if it fits there, or if there is room for this height and for five rows.
-    // Otherwise it opens on the side with more room.
+    // The list opens below the combo if it fits there, or if the room there is at least the returned height
+    // and enough for five rows. Otherwise the list opens on the side with more room.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -27,17 +27,18 @@ class WNumberEdit : public WTamsoEdit {
 protected:
     virtual std::optional<double> ReadText() const = 0;  // the value of the text; nullopt: it is no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
-    // Whether a dialog or another program has interrupted the user's typing. The text then stays as it is,
-    // for example "1.". False if the text is already a number other than `value`.
+    // Returns true if a dialog or another program has interrupted the user's typing, and the typed text is
+    // either no number or equal to `value`, such as "1." for 1. The field then keeps this text as it is.
     bool IsHalfTyped(double value) const;
-    // Whether a typed number must still be accepted. This may be necessary even if it equals `value`: if the
-    // field shows several objects, `value` belongs to only one of them.
+    // Whether `typed` must still be stored as the new value. This may be necessary even if `typed` equals
+    // `value`: if the field belongs to several objects, `value` is that of only one of them, and the others
+    // must get the number, too.
     bool MustBeAccepted(double typed, double value) const;
     void RecordAcceptedText() { acceptedText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // selects the new text if the field has the focus
 
 private:
-    std::optional<std::wstring> acceptedText;  // nullopt: none since the program has set the text
+    std::optional<std::wstring> acceptedText;  // nullopt: no text was accepted after the last ReplaceText
 };
 
 // Ignores rounding errors from converting units.

@@ -63,8 +63,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. With hasLines, a grid line of one pixel separates the cells. Each cell is then also a pixel
-// larger, unless itemsOverlap or GPS_GRID is set.
+// Size and position of the cells. If hasLines is set, a grid line of one pixel separates neighbouring cells.
+// In addition, each cell itself is one pixel wider and higher, unless itemsOverlap or GPS_GRID is set.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);

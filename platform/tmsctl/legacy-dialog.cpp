@@ -21,8 +21,8 @@ void WWin32ScalerMixin::RecordDesignOfChildren(HWND window) {
         AddChild(child, true);
 }
 
-// Divides by the present scale: a window that is added after ScaleRootWindow is expected to have that scale
-// already.
+// Records the rectangle that the window would have at 96 dpi. A window that is added after ScaleRootWindow is
+// expected to be scaled already, so its rectangle is divided by `scale`.
 void WWin32ScalerMixin::RecordDesign(HWND window) {
     CRect rect;
     GetWindowRect(window, &rect);

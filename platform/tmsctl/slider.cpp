@@ -656,7 +656,9 @@ WCmnUIPopUpSliderSpinnerCtrl::WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransfor
                                                            WCmnUISliderAppearance* appearance)
     : popUp(std::make_unique<PopUp>(*this, transform, appearance)) {}
 WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() {
-    popUp.reset();  // makes the pointer null first, because closing the pop-up sends messages here
+    // Sets `popUp` to null before the pop-up is destroyed, because closing the pop-up sends messages to this
+    // object.
+    popUp.reset();
 }
 
 void WCmnUIPopUpSliderSpinnerCtrl::SetTickFreq(double minor, double major) {

@@ -63,7 +63,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (message == WM_LBUTTONDBLCLK) {  // selects the number and its unit, not only one of them
                 WNumberEdit::WindowProc(message, wParam, lParam);  // so that a third click is recognised
                 if (!alive) return 0;
-                ReleaseCapture();  // otherwise the next move would select words
+                ReleaseCapture();  // otherwise the next mouse move would change the selection made below
                 SetSel(0, -1);
                 return 0;
             }
@@ -184,8 +184,9 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// Repeats the step of a held arrow. The first call also reports the step made by the press itself: until then
-// the press could have been a short click, which sends no SCN_SPINNING.
+// Repeats the step while an arrow is held. The first call also reports the step that was made when the arrow
+// was pressed. That step could not be reported earlier: the press might have been a short click, which sends
+// no SCN_SPINNING.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -461,8 +462,8 @@ bool WUnitSpinBase::AcceptText() {
 }
 
 // Shows the new value, unless the user is typing. In that case, only `shownValue` may change: the value that
-// the field gets if the typing is undone. It must not become the typed number, otherwise undoing would not
-// restore the old value.
+// the field gets if the user undoes the typing. If the new value is the typed number itself, `shownValue`
+// stays unchanged, so that undoing restores the old value.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

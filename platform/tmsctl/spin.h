@@ -21,8 +21,8 @@ inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
 inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
 // An edit with arrows. A short click on an arrow, the Up or Down key, or the wheel changes the value once and
-// calls OnSCNChanged. While an arrow is held, OnSCNSpinning is called for each step, and at the end
-// OnSCNChanged. During these calls, GetLastIncrementData sets `tracking` to true.
+// calls OnSCNChanged. While an arrow is held, OnSCNSpinning is called for each step, and OnSCNChanged at the
+// end. For a held arrow, GetLastIncrementData sets `tracking` to true, also during the final OnSCNChanged.
 class WSpinBase : public WNumberEdit {
 public:
     // The low word of `style` holds the SPS_ styles.
@@ -33,8 +33,9 @@ public:
     bool IsAmbiguous() const { return ambiguous; }
     void OnKillFocus(CWnd* newWindow);
 
-    // Returns the amount of the last step, negative for a step down, and whether the arrow was held. False:
-    // there was no step, or the user has typed since.
+    // Sets `amount` to the last step, negative for a step down. Sets `tracking` to true if a held arrow has
+    // caused the present call of OnSCNSpinning or OnSCNChanged. Returns false if there was no step, or if the
+    // user has typed since.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
     // With `once`, GetLastIncrementData returns false after OnSCNChanged has reported the step.
     void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
@@ -54,7 +55,9 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;         // the unit last shown; typed numbers may omit it
-    bool pendingCommit = false;  // a step has accepted a typed number that the data source does not have yet
+    // True if the user has typed a number and then stepped it up or down, and the result must still be
+    // written to the data source.
+    bool pendingCommit = false;
     // 1: a derived class accepts typed text when the field loses the focus. 0: this class does.
     int ownerCommits = 0;
 
@@ -115,10 +118,12 @@ public:
     virtual void SetMaxValue(double value, int unit);
     virtual void SetValue(double value, int unit);  // text that is being typed stays
     virtual void SetIncrement(double value, int unit);
-    virtual double GetValue(int unit);  // accepts typed text first, but not in OnSCNKeystroke
+    // If the user has typed a number, returns this number and stores it as the value. During OnSCNKeystroke,
+    // only returns the number: storing it could change the text that the user is typing.
+    virtual double GetValue(int unit);
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;  // returns a typed number, too, but does not accept it
+    double GetValueNoUpdate(int unit) const;  // returns a typed number without storing it as the value
     // Whether the text can be read as a number.
     bool HasNumber() const { return ReadText().has_value(); }
     void SetUnit(int unit);            // the unit that is shown

@@ -144,7 +144,8 @@ void ShowAt(HWND window, CPoint point, CSize size) {
     SetWindowPos(window, HWND_TOPMOST, point.x, point.y, size.cx, size.cy, SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
-// Whether the tool is one of a column: it fills most of the width of a high window.
+// Whether the tool seems to be one of several below each other, such as the rows of a menu. Such a tool fills
+// more than half of the window's width, but less than half of its height.
 bool IsInColumn(const CRect& tool, HWND window) {
     CRect windowRect;
     return GetWindowRect(window, &windowRect) && windowRect.Height() > 2 * tool.Height() &&
@@ -189,8 +190,8 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSELEAVE: {
             POINT pointer = {};
             GetCursorPos(&pointer);
-            // Some desktops don't report positions outside our windows. The last position is then still in
-            // the tool.
+            // When the pointer leaves our windows, some desktops report no further positions. GetCursorPos
+            // may then still return a point in `toolRect`, so IsPointerAbsent is checked, too.
             const bool hasLeft = TmsWindows::IsPointerAbsent() || !toolRect.PtInRect(pointer);
             if (tipWindow && !isBalloon && hasLeft) CancelToolTips();
             return;
@@ -252,7 +253,9 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAbsent() || GetCapture() || !GetForegroundWindow())
         return;
-    if (pointer != lastPoint) return;  // the pointer has moved, but an open menu got the mouse messages
+    // An open menu gets all mouse messages, so `lastPoint` is out of date then. Windows behind the menu must
+    // show no tip.
+    if (pointer != lastPoint) return;
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};

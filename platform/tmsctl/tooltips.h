@@ -10,10 +10,10 @@
 // returns a result other than 0. The other requests go to the window that has found the tool.
 inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: a ToolTipRequest, lParam: a ToolTipQuery*
 enum class ToolTipRequest : WPARAM {
-    MayShow = 1,    // sets bit 0 of `flags` if a tip may be shown
+    MayShow = 1,    // the window sets bit 0 of ToolTipQuery::flags if a tip may be shown
     FindTool = 2,   // sets `id`; -1: there is no tool
     Texts = 3,      // sets `text`, `header`, `guid` and `rect`
-    CustomTip = 4,  // returns an ITamsoTip* with a reference for the controller; 0: the texts are shown
+    CustomTip = 4,  // returns an ITamsoTip*, which the caller must release; 0: the tool has no custom tip
 };
 
 struct ToolTipQuery {
@@ -23,7 +23,7 @@ struct ToolTipQuery {
     CPoint point;  // the pointer's position on the screen
     CRect rect;    // of the tool, in screen coordinates
     int itemPosition = 0;
-    CWnd* window = nullptr;  // the window that has found the tool; it gets the further requests
+    CWnd* window = nullptr;  // the window that has found the tool and gets the requests Texts and CustomTip
 };
 
 // A tip that makes its own window.

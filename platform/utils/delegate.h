@@ -69,8 +69,9 @@ struct MemberThunk<member> {
     static R Call(void* object, A... arguments) {
         return (static_cast<C*>(object)->*member)(std::forward<A>(arguments)...);
     }
-    // A variable, because each shared library has its own copy of the function. The variable is the same in
-    // all, so that delegates made in different libraries are equal.
+    // Each shared library has its own copy of `Call`, at an address of its own. Delegates take the address
+    // from this variable instead, which all libraries share. Otherwise delegates of the same member function
+    // would not be equal if they were made in different libraries.
     inline static R (*function)(void*, A...) = &Call;
 };
 template <class C, class R, class... A, R (C::*member)(A...) const>
@@ -86,8 +87,8 @@ template <class C, class R, class... A, R (C::*member)(A...) noexcept>
 struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
 }  // namespace Detail
 
-// Makes a delegate that calls `member` of the object. A delegate of `&Base::F` is not equal to one of its
-// override `&Derived::F`.
+// Makes a delegate that calls `member` of the object. If `Derived::F` overrides `Base::F`, the delegates for
+// `&Base::F` and `&Derived::F` are not equal, although both call `Derived::F`.
 template <auto member>
 auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
     using Thunk = Detail::MemberThunk<member>;

@@ -35,8 +35,8 @@ bool IsUnlogged() {
 }
 
 std::wstring DescribeException() {
-    // The exception need not be remembered: the caller handles it for good, or calls MarkAsLogged before
-    // throwing it again.
+    // Cancels an earlier MarkAsLogged, which would keep the exception object alive for too long. A caller
+    // that throws the exception again has to call MarkAsLogged anew.
     ClearLogged();
     try {
         throw;

@@ -19,8 +19,11 @@ void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 
 // An exception that is caught and thrown again several times is logged only by the first handler, which knows
-// best what has failed. A handler that logs a message of its own and throws the exception again calls
-// IsUnlogged first, and writes nothing if that returns false. In both cases it then calls MarkAsLogged.
+// best what has failed. A handler that logs a message of its own and throws the exception again takes two
+// steps:
+// - It logs the message only if IsUnlogged returns true.
+// - In any case, it then calls MarkAsLogged. This is necessary even if an earlier handler has marked the
+// exception, because IsUnlogged removes the mark.
 bool IsUnlogged();
 void MarkAsLogged();
 

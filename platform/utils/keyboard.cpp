@@ -51,7 +51,8 @@ static std::optional<Moment> shortcutBegin;
 void SetShortcutBegun(bool begun) { shortcutBegin = begun ? std::optional(Now()) : std::nullopt; }
 bool HasShortcutBegun() { return shortcutBegin == Now(); }
 
-// Returns the sets that contain the key combined with the modifier keys that are down, such as Ctrl+C.
+// Returns a KeySet bit for each set of keys that contains `key`. Modifier keys that are down are taken into
+// account: Ctrl+C is not in the same sets as C alone.
 static int SetsOf(unsigned key) {
     const bool withControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU), withShift = IsDown(VK_SHIFT);
     const int alone = withControl || withShift ? 0 : ~0;

@@ -46,10 +46,12 @@ enum KeySet : int {
     Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };
-// `keys`: what the window has returned for WM_GETDLGCODE. A program's window may return only flags for
-// dialogs, such as DLGC_WANTALLKEYS for all keys. Returns false during a shortcut of several keys.
+// Whether the window that returns `keys` for WM_GETDLGCODE uses the key. If `keys` contains only standard
+// flags, such as DLGC_WANTALLKEYS, these flags decide. Returns false while the user is typing a shortcut of
+// several keys in sequence.
 bool UsesKey(int keys, unsigned key);
-// Whether the focused window inside `container` uses the key, or a control that contains this window does.
+// Whether a window inside `container` uses the key: the focused window, or a control that contains the
+// focused window.
 bool IsKeyUsedInside(struct HWND__* container, unsigned key);
 // Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);

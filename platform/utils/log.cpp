@@ -9,7 +9,7 @@
 #include "platform/utils/string.h"
 
 void TmsPlatform::LogOnce(const std::wstring& text) {
-    constexpr size_t mostTexts = 1000;  // otherwise texts with a changing number would fill the memory
+    constexpr size_t mostTexts = 1000;  // limits the memory: some messages contain a new number each time
     static std::mutex mutex;
     static auto& written = *new std::set<std::wstring>;  // never deleted: objects log until the very end
     {

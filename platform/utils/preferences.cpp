@@ -60,7 +60,8 @@ protected:
     }
 };
 
-// Managers outlive the static preference objects.
+// Returns the only instance of a preference manager. The manager is never destroyed, because the destructors
+// of static preference objects still call it when the program ends.
 template <class T>
 T& Immortal() {
     static T& instance = *new T;

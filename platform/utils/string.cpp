@@ -262,9 +262,9 @@ int ReadNumber(const wchar_t*& at) {
     return number;
 }
 
-// The part of a conversion between the percent sign and the letter.
+// The options in a conversion such as "%-8.3f": everything between the percent sign and the last letter.
 struct Conversion {
-    size_t position = 0;  // the number of the conversion's argument, from 1; 0: the next argument
+    size_t position = 0;  // number of the argument to insert, such as 2 in "%2$s"; 0: the next argument
     Field field;
     bool isWide = false;
 };

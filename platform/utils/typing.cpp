@@ -38,8 +38,8 @@ static void RemoveAndRestoreFocus(HWND field) {
 void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
-        // If another program is active, this is the window that gets the focus when this program is active
-        // again.
+        // While another program is active, `focus` is the window that will get the focus when this program
+        // becomes active again.
         HWND each = TmsWindows::GetFocusState().focus;
         while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
@@ -60,8 +60,9 @@ bool IsFocusLossTemporary(HWND field) {
     return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT));
 }
 
-// The control whose typed text is kept, and the property that has disabled this control. One pair is enough,
-// since only one field has the focus.
+// If the focused field is disabled, it keeps the typed text. `keptFor` is the control with this field,
+// `keptBecauseOf` the property that has disabled the field. One pair is enough, because only one field has
+// the focus.
 static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {

@@ -10,9 +10,9 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // other controls get WM_FINISHINPUT. Call it before a shortcut uses the values and before the program ends,
 // because neither moves the focus.
 void FinishTyping();
-// A container that loses the focus calls this, to handle the loss in `check`. Normally `check` runs at once.
-// If FinishTyping takes the focus only for a moment, `check` runs afterwards, and must test whether the focus
-// has returned.
+// Call this function when a container loses the focus. `check` handles the loss, normally at once. But
+// FinishTyping takes the focus from a text field only for a moment. If the container has lost the focus for
+// this reason, `check` runs at the end of FinishTyping, and must test whether the focus has returned.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
@@ -20,19 +20,25 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
 // Call it before the focused field is disabled. The field keeps what was typed, and the user can continue
 // when the field is enabled again and gets the focus back.
-void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
-// Call it when the change of a property may mean that the user has selected another object. Discards the text
-// kept for the control, unless the changed property is the one that disabled the field.
+// `cause`: the property that disables and enables the field. A change of this property does not discard the
+// typed text.
+void KeepTypedText(const void* control, const void* cause);
+// Discards the text that KeepTypedText has kept for a disabled control. Call it when the change of a property
+// may mean that the user has selected another object, for which the text is not meant. Does nothing if
+// `changedProperty` is the `cause` given to KeepTypedText, since that property only enables or disables the
+// field.
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
-bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded
+// Returns whether a field may still restore the text that it has kept. Only the first call after
+// KeepTypedText can return true, so call it right before restoring the text.
+bool ClaimKeptText();
 inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // KeepTypedText sends this to the focused field
 inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // the field posts this to itself when it is enabled
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;
 
-// Exists while a field puts the kept text back. The control gets the text, but does not write it to the data
-// source yet, since the user is not typing now. It is written with the next change, or when the field loses
-// the focus.
+// Exists while a text field restores what the user had typed before the field was disabled. Meanwhile the
+// control does not write the text to the data source, because the user is not typing at this moment. The text
+// is written later, at the latest when the field loses the focus.
 class TypingResumption {
 public:
     TypingResumption() { ++count; }

@@ -25,9 +25,11 @@ double UNITConvertBaseToUnit(int unit, double resolution, double value);
 // Removes rounding errors: rounds `value` to the place of the 15th digit of `magnitude`, the largest number
 // in the calculation.
 double UNITRoundOff(double value, double magnitude);
-// Returns the step of a spinner: the value in the target unit times the factor, without its sign. Mode 1
-// rounds the step to 1, 2 or 5 times a power of ten, mode 2 to a power of ten. A factor of 0 counts as 1. A
-// value of 0 counts as 0.1 for inches and centimetres, otherwise as 1.
+// Returns the step of a spinner: `value`, converted to the target unit, times `factor`, without its sign.
+// - A `value` of 0 is replaced by 0.1 if the target unit is inches or centimetres, and by 1 for any other
+// unit.
+// - A `factor` of 0 counts as 1.
+// - Mode 1 rounds the step to 1, 2 or 5 times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
 // Formats a value for a field. `decimals` of 10000 or more: as many as needed, up to six.
 TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int decimals,

@@ -12,16 +12,17 @@ bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 
 // Whether the file has a format that only a later version of the program can read.
 bool HasNewerFormat(const WorkspaceFile& file);
-// Whether there is a file that must not be replaced, because it may be intact: only a later version of the
-// program can read it, or this user may not read it.
+// Whether the file exists and may be undamaged, although this program cannot read it: the file has the format
+// of a later version, or the user lacks the permission to read it. Such a file must not be replaced.
 bool MustNotBeReplaced(const WorkspaceFile& file);
 
 // Locks the workspace against other programs and threads, and calls `work`. False: the lock is not
 // available, and `work` was not called. Exceptions of `work` are passed on.
 bool TryRunLocked(const WorkspaceFile& file, const std::function<void()>& work);
 
-// Renames a file that cannot be used; `why` becomes a part of its name. Returns the new path, or an empty
-// text if the file cannot be renamed or must not be replaced.
+// Renames a workspace file that cannot be used, so that a new file can take its place. `why` becomes a part
+// of the new name. Returns the new path, or an empty text if the file was not renamed: either renaming has
+// failed, or MustNotBeReplaced is true for the file.
 TmsStringT<wchar_t> RenameUnusableFile(const WorkspaceFile& file, const wchar_t* why = L"damaged");
 
 // Whether the user's changes in the file are word for word those in `doc`.

@@ -71,7 +71,9 @@ bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
 
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     if (!LoadWithoutChanges(std::move(text), doc))
-        return Open(path, doc);  // the whole file may be valid: FindChanges also finds tags in comments
+        // The whole file may still be valid: it may have no <uiConfig> element, or LoadWithoutChanges has
+        // removed the wrong part, because an XML comment contains this tag.
+        return Open(path, doc);
     RequireWorkspace(path, doc);
     return true;
 }

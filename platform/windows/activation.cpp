@@ -169,8 +169,8 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
         ActivateOrSuccessor(state, byMouse);
         activatedByDesktop = former;
-        // The program may have activated another window than the desktop did. Asks the desktop to activate
-        // that window as well.
+        // The desktop and the program may have activated different windows. If so, asks the desktop to
+        // activate the window that the program has chosen.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;

@@ -11,8 +11,9 @@ namespace {
 
 HWND holder = nullptr;
 bool isKept = false;  // the holder keeps the capture even while another program is active
-// The holder got the capture back when a modal dialog was closed. It loses the capture when a mouse button is
-// released, because it might not release the capture itself: WM_CANCELMODE has already ended its drag.
+// True if a window got the capture back when a modal dialog was closed. The capture then ends as soon as a
+// mouse button is released. The window itself might never release the capture, because its drag was cancelled
+// when the dialog opened.
 bool isReturned = false;
 
 }  // namespace

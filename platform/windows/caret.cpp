@@ -56,8 +56,8 @@ void RestartBlinking() {  // the caret is visible right after every change
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
 
-// Changes the caret. Its old and its new place are passed to the display together, after the change, because
-// the old place has to appear without the caret.
+// Changes the caret, then redraws its old and its new place. The old place must not be redrawn before the
+// change, because the caret would still appear there.
 template <typename Change>
 void Alter(Change&& change) {
     Window* const before = MarkPlace();

@@ -95,7 +95,9 @@ void FreeWindow(Window* window) {
     slot.window = nullptr;
     delete window;
     --windowCount;
-    if (use < 0x7FFFFFFE) Handles().free.push_back(index);  // a slot whose count is used up is not used again
+    // The slot can get another window, unless its use count has reached the limit. The count must not start
+    // again from 0, because handles of destroyed windows would become valid again.
+    if (use < 0x7FFFFFFE) Handles().free.push_back(index);
 }
 
 Window& Desktop() {

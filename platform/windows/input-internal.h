@@ -65,8 +65,9 @@ void IgnoreCurrentFingers();  // until they are lifted, the fingers act neither 
 bool IsPlainMove(const DisplayEvent& event);
 void QueueMouseEvents(MouseEvents events);  // at the end of the queue
 
-// Posts WM_MOUSELEAVE if the pointer has left the tracked window. `under`: the window over whose client area
-// the pointer is now.
+// Posts WM_MOUSELEAVE to the window tracked by TrackMouseEvent, unless this window is `under`.
+// `under`: the window that now gets WM_MOUSEMOVE, because it has the capture or its client area is under the
+// pointer; null: none.
 void CheckMouseLeave(HWND under);
 void OnPointerLeft();  // tells the PointerObserver and the tracked window that the pointer has left
 

@@ -25,7 +25,9 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;     // leaves numbers for the mouse events that are made from an entry
+// The numbers of queued events increase in steps of this size. The numbers in between are for the mouse
+// events that replace an event of a pen or finger.
+constexpr uint64_t numberStep = 8;
 bool windowsChangedAtPointer = false;  // a window appeared, moved or vanished under a resting pointer
 bool pointerAbsent = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
@@ -83,8 +85,9 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
         case DisplayEvent::ButtonUp:
-            // If the left mouse button was down when the pen was pressed, EndOtherPress releases the button,
-            // so this event is ignored.
+            // Ignores the release of a button whose press was ignored. While the pen is pressed, also ignores
+            // the release of the left mouse button: the press of the pen already ends the press of this
+            // button (see EndOtherPress).
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -132,7 +135,8 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
-    // Lets the program save the new place. A drag by the program itself sends this message at its end.
+    // WM_EXITSIZEMOVE lets the program save the new place. The message is not sent here while a window has
+    // the capture: the user may still be dragging, and the end of the drag sends the message.
     if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
@@ -187,7 +191,7 @@ void Handle(const DisplayEvent& event) {
             OnPointerLeft();
             break;
         case DisplayEvent::Activate:
-            // An active window is visible, which some desktops report only later.
+            // An active window is visible, even if the desktop has not reported this yet.
             SetHiddenByDesktop(window, false);
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
@@ -266,9 +270,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Called for the mouse move at `i`. If a move of a pen or finger comes next, sends that to its window and
-// returns true. If this results in another mouse move, removes the one at `i`: a slow program gets only the
-// latest.
+// Called for the mouse move at index `i`. If the next event is a move of a pen or finger, passes this next
+// event to SendPointerEvent and returns true. SendPointerEvent may replace the event by a new mouse move. The
+// old mouse move at `i` is then removed, so that a slow program gets only the latest.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;

@@ -55,8 +55,7 @@ const KeyCharacters& Characters() {
     return keyboardNumber ? IDisplay::Get().GetKeyCharacters() : KeyCharacters::American();
 }
 
-// Returns the control character that programs expect for the key. The display does not report it as text. 0:
-// none.
+// Returns the control character that a press of the key types, such as 1 for Ctrl+A. 0: none.
 wchar_t ControlCharacter(int key) {
     if (key == VK_BACK && IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return 0x7F;
     if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)

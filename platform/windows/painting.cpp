@@ -228,7 +228,7 @@ void MarkFrameForPainting(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // the frame is painted when the window can paint
+    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // the window paints its frame as soon as it can
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));

@@ -1,5 +1,5 @@
-// Pens. Each change is sent to the window concerned. Mouse events are made from it, unless the window does
-// not want them.
+// Handles the input of pens, such as those of drawing tablets. Every change of a pen's state is sent to a
+// window. Windows that do not handle pens also get mouse events.
 #include "platform/windows/pens.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -53,8 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // The buttons at the previous call may differ from `former.buttons`: this function is not called for
-    // every change.
+    // `passedButtons` holds the buttons at the previous call of this function. `former.buttons` may be newer,
+    // because this function is not called for every change of the pen.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
@@ -118,7 +118,9 @@ MouseEvents SendPenEvent(const DisplayEvent& event) {
     if (now.isInRange != former.isInRange) sendToTarget(WM_PENPROXIMITY);
     const bool isWanted = now.isInRange && !sendToTarget(WM_PENMESSAGE);
     handledPen = current.outer;
-    if (pen.lastId != id) return {};  // a handler's message loop has handled a later change
+    // No mouse events are made if a later change of this pen has already been handled, for instance by the
+    // message loop of a dialog that a handler has opened.
+    if (pen.lastId != id) return {};
     if (!now.buttons) pen.pressed = nullptr;
     MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
     std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));

@@ -20,8 +20,12 @@ inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other en
 // are reported to one window: the one that has the capture when the first finger lands, otherwise the one
 // under that finger.
 inline constexpr UINT WM_TOUCH = 0x0240;
-inline constexpr LRESULT TOUCH_TAKEN = 1;         // result of the first WM_TOUCH: no mouse messages follow
-inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // result: one finger is the mouse, two send WM_GESTURE
+// A window returns this for the first WM_TOUCH if it handles the fingers itself and wants no mouse messages
+// from them.
+inline constexpr LRESULT TOUCH_TAKEN = 1;
+// A window returns this for the first WM_TOUCH if it wants WM_GESTURE when two fingers are used. A single
+// finger acts as the mouse.
+inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;
 // A step of a gesture with two fingers, see `GetGesture`. A window that returns not 0 for the first step of
 // panning or of zooming gets the further ones.
 inline constexpr UINT WM_GESTURE = 0x0119;
@@ -40,8 +44,9 @@ struct GestureStep {
     CSize offset;      // how far the fingers have moved since the previous step
 };
 
-// These functions return what the messages above report, while the messages are handled. Afterwards FindPen
-// returns null. Events of document views and frames also carry a value for FindPen.
+// These functions return the data of the pen or finger message that is being handled.
+// `wParam`: comes with the pen message, and with the events that controls, document views and frames make
+// from the message. FindPen returns null after the message was handled.
 const PenState* FindPen(uint64_t wParam);
 const std::vector<TouchPoint>& GetTouches();
 const GestureStep& GetGesture();

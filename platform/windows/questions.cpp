@@ -16,8 +16,9 @@ struct Entry {
     FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the last key was pressed, or when the question began if that was later. nullopt: no key or click
-    // has to be ignored.
+    // When the last key was pressed or, before the first key, when the question began. While this time is
+    // set, keys and clicks may be ignored, because the user may have meant them for the window that the
+    // question covers. nullopt: all keys and clicks count.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
@@ -44,8 +45,8 @@ Question::~Question() {
     questions.pop_back();
     for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
         EnableWindow(*each, TRUE);
-    // Restores the focus, unless a window other than the ended dialog is active. Hiding a dialog that was
-    // never shown may leave it active.
+    // Restores the former focus, unless another window has become active. If the ended dialog was never
+    // visible, it may still be the active window, because hiding it has changed nothing.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) RestoreFocusState(ended.focusState);
     if (ended.capture) ReturnCaptureUntilRelease(ended.capture);

@@ -301,8 +301,9 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     const Filter filter{window, first, last};
     for (bool swallowed = false; !Retrieve(message, filter, true, swallowed);) {
         if (swallowed) {
-            // An event was handled, but has no message, because a hook took it, for instance. An empty
-            // message lets the caller's loop do its idle work instead of sleeping.
+            // An event was handled, but the caller gets no message for it, for instance because a hook has
+            // dropped the event. The empty message lets the caller's loop do its idle work now, instead of
+            // waiting for the next event.
             *message = {};
             return TRUE;
         }

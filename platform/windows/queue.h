@@ -22,9 +22,10 @@ struct MSG {
 inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(static_cast<uintptr_t>(0xFFFF));
 
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-// Thread-safe. Returns 0 if the window does not exist: then the caller has to free what the message carries.
-// Null posts to the user-interface thread, HWND_BROADCAST to all top-level windows of the user's desktop,
-// those of other processes included.
+// Thread-safe. `window` null: the message goes to the user-interface thread. HWND_BROADCAST: the message goes
+// to all top-level windows of the user's desktop, including those of other processes that use this library.
+// Returns 0 if the window does not exist. The caller then has to free any data to which `wParam` or `lParam`
+// points.
 BOOL PostMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 void PostQuitMessage(int exitCode);
 // Returns the same number for a name in all processes of the user's desktop, unless the profile folder cannot
@@ -112,8 +113,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// To be called before idle work outside the main loop. Clears the request. If a request is pending after the
-// idle work, it was made during that work.
+// Clears the request made by RequestIdlePass. Call it before idle work outside the main loop. Afterwards,
+// IsIdlePassRequested tells whether another pass was requested during the idle work.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each message that is dispatched
@@ -121,8 +122,9 @@ void BeginIdlePass();
 // controls for which no update was requested.
 unsigned GetActivity();
 void RecordActivity();
-// Makes GetActivity ignore the current message, for instance a mouse move over a drawing. Its handlers have
-// to request an update for each control that they change.
+// Removes the current message from the count of GetActivity, for instance a mouse move over a drawing. Idle
+// work may then skip all controls for which no update was requested. So the handlers of this message must
+// request an update for each control that they change.
 void DiscountActivity();
 
 }  // namespace TmsWindows

@@ -29,7 +29,8 @@ SkIRect DesktopBounds() {
 }
 
 bool IsOnScreen(const Window& w) {
-    // Leaves out layered windows, such as drag images: programs draw on the windows below them.
+    // Leaves out layered windows, such as drag images. Otherwise, a program that draws on the screen would
+    // draw on the drag image instead of the window below it.
     const bool isLayered = w.extras && w.extras->layered;
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isLayered && w.surface && w.surface->pixels;
 }

@@ -45,9 +45,10 @@ std::string Folder() {
     return path;
 }
 
-// Names. The file has one line for each name, and the number of the line gives that of the message. Lines are
-// only ever added, under a lock that the system releases when a process dies. An incomplete last line is
-// removed before the next one is added.
+// Names of messages. A file lists all registered names, one in each line. The first name belongs to the
+// message number `firstNumber`, the second to the next number, and so on. Names are only ever added, under a
+// lock that the system releases when a process dies. An incomplete last line is removed before the next name
+// is added.
 
 constexpr UINT firstNumber = 0xC000, lastNumber = 0xFFFF;
 

@@ -103,8 +103,8 @@ BOOL ShowWindow(HWND window, int command) {
     if (!w || !w->parent) return FALSE;
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
-        // A panel stays hidden while its owner is minimised, or hidden by the desktop together with its
-        // panels. It appears together with its owner.
+        // While its owner is minimised, a panel is not shown yet: it will appear together with the owner. The
+        // same applies while the desktop hides the owner with all its panels.
         const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->hidesPanels);
         w->hiddenByOwner = show && isOwnerAway && IsToolWindow(*w);
         if (!show || w->hiddenByOwner) return FALSE;

@@ -87,8 +87,8 @@ struct alignas(64) Window {
     // others.
     bool mayNeedPaint = false;
     bool redrawOff = false;  // set by WM_SETREDRAW
-    // Value of `arrangementVersion` when `update` was clipped to the visible part of the window. 0: parts
-    // have been added to `update` since.
+    // If this value equals `arrangementVersion`, `update` contains only visible parts of the window.
+    // Otherwise `update` may also contain covered parts.
     uint64_t clippedAt = 0;
 
     bool destroying = false;

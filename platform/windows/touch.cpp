@@ -73,7 +73,8 @@ uint64_t fingerEventCount = 0;
 HWND touched = nullptr;
 // What the fingers on the screen are used for.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
-// The event with which the first finger landed. While that finger acts as the mouse, its latest event.
+// The event with which the first finger landed. While this finger acts as the mouse, each new event of the
+// finger replaces the stored event.
 DisplayEvent firstTouch;
 UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 

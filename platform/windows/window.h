@@ -91,7 +91,7 @@ LONG_PTR GetClassLongPtrW(HWND window, int index);
 DWORD GetLastError();
 void SetLastError(DWORD error);
 
-// Life
+// Creating and destroying windows
 inline const HWND HWND_MESSAGE = reinterpret_cast<HWND>(static_cast<intptr_t>(-3));
 inline constexpr int CW_USEDEFAULT = static_cast<int>(0x80000000);
 

@@ -27,7 +27,7 @@ public:
 private:
     struct Bucket {
         std::vector<xmlNodePtr> elements;
-        bool isCrowded = false;  // too many elements, which are no longer listed
+        bool isCrowded = false;  // there were too many elements, so `elements` is kept empty
     };
     struct Table {
         std::string attribute;

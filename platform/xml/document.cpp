@@ -45,8 +45,8 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     return true;
 }
 
-// Logs the line with the error: a program may have composed the text and forgotten to escape an apostrophe in
-// a name, for instance.
+// Logs the error together with the faulty line of the text. The line number alone would not help, because the
+// text may not be in any file.
 void LogBroken(const std::string& text, const std::string& error) {
     if (!TmsKernel::IsLogWanted()) return;
     size_t start = 0;

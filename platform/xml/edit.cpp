@@ -113,8 +113,9 @@ Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applica
     return missing;
 }
 
-// Returns the elements to create in the user's document to get a counterpart of `inApplication` at the same
-// place. For paths like "//container", which do not name the place.
+// Returns the elements to create in the user's document, so that it has the element `inApplication` at the
+// same place as the application's document. Needed for paths like "//container", which do not say where to
+// create the element.
 Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
     std::vector<xmlNodePtr> chain;
     for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {
@@ -163,9 +164,9 @@ xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
 xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationNode); }
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
-// Returns the elements to create in the user's document. `parent` must be the root of that document, and
-// becomes the existing element that will contain the new ones. nullopt: neither the path nor the
-// application's document tells which elements to create.
+// Returns the elements to create in the user's document, each inside the one before. The caller sets `parent`
+// to the root of this document. The function changes `parent` to the existing element in which the first new
+// element belongs. nullopt: neither the path nor the application's document tells which elements to create.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {

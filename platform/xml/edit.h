@@ -14,7 +14,8 @@ namespace TmsXml::Detail {
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 
-// Returns the node whose text is the value at this path; null: there is none. Finds "@name" without a search.
+// Returns the node whose text is the value at this path; null: there is none. Especially fast for paths like
+// "@name".
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path);
 
 // Removes "." and steps that ".." takes back. Otherwise "table/.." would find nothing in a document without a

@@ -26,7 +26,8 @@ private:
     const _xmlNode* const element;  // null: the node is invalid or not an element
 };
 
-// Calls `look` under the lock for all documents, which other threads cannot read or change meanwhile.
+// Calls `look` with a view of the element. Until `look` returns, other threads cannot read or change any XML
+// document.
 void ViewElement(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
 
 }  // namespace TmsXml

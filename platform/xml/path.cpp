@@ -17,7 +17,8 @@ std::wstring MakeOtherLiteral(std::wstring_view text, wchar_t quote) {
 
     std::wstring parts;
     for (size_t start = 0; start < text.size();) {
-        // Each part is put in one kind of quotes, and ends before the next quote of that kind.
+        // XPath cannot escape quotes, so a text with both kinds of quotes is split into parts. Each part is
+        // enclosed in the kind of quotes that it does not contain.
         const wchar_t mark = text[start] == quote ? other : quote;
         const size_t end = std::min(text.find(mark, start), text.size());
         parts.append(parts.empty() ? L"concat(" : L",").append(Quoted(text.substr(start, end - start), mark));
@@ -47,7 +48,8 @@ public:
         result.append(format);
     }
 
-    // Appends a literal in the given quotes, or an equivalent one if the text contains such a quote.
+    // Appends an XPath literal in the given quotes. If its text contains such a quote, uses the other kind of
+    // quotes, or concat() if the text contains both kinds.
     void FillLiteral(std::wstring_view format, wchar_t quote) {
         const size_t start = result.size();
         result += quote;

@@ -7,8 +7,9 @@
 namespace TmsXml::Detail {
 
 // A parser for the most common documents, much faster than libxml2. It reads UTF-8 with elements, attributes,
-// texts and comments, but without namespaces, document types, or text beside elements. Returns null for all
-// other texts: libxml2 has to read them, or to find that they are not well-formed.
+// comments and texts. It does not read namespaces, document types, or elements that contain both text and
+// other elements. Returns null for a document that it cannot read: then libxml2 has to read the document, or
+// to find that it is not well-formed.
 xmlDocPtr ReadPlainDocument(std::string_view text);
 
 }  // namespace TmsXml::Detail

@@ -54,8 +54,8 @@ private:
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
 
-    // Reads leading "." and ".." steps and the slashes behind them. False: the path, such as ".=1" or "../",
-    // is left to the XPath engine.
+    // Reads the "." and ".." steps at the start of the path, and the slashes behind them. False: the XPath
+    // engine has to evaluate the path, for instance ".=1" (a comparison) or "../" (invalid).
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
             const bool isUp = ConsumeTwice('.');
@@ -152,7 +152,9 @@ private:
 
     std::string_view text;
     Plan& plan;
-    const bool allowsPrefixes;  // true only in ParsePlainStep, because Walker does not know prefixes
+    // Whether names like "a:b" are read. False for searches, because only the XPath engine can find such
+    // names.
+    const bool allowsPrefixes;
     size_t at = 0;
 };
 

@@ -11,7 +11,9 @@ namespace TmsXml::Detail {
 
 struct Predicate {
     enum Kind { Equals, Exists, Position, Names } kind;
-    std::string_view attribute, value;  // kind Names: `value` is the condition, like "self::a or self::b"
+    // The attribute and value of a condition like [@a='b']. If `kind` is Names, `value` is the whole
+    // condition, like "self::a or self::b".
+    std::string_view attribute, value;
     int position = 0;
 };
 
@@ -61,7 +63,7 @@ std::vector<std::string_view> SplitSteps(std::string_view path);
 
 // The name and attributes that a new element needs to match a step like "name[@a='x'][@b='y']".
 struct PlainStep {
-    std::string name;  // empty: not a plain step
+    std::string name;  // empty: the step, such as "*", does not tell which element to create
     std::vector<std::pair<std::string, std::string>> attributes;
 };
 PlainStep ParsePlainStep(std::string_view step);

@@ -26,8 +26,9 @@ public:
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
-    // Finds the nodes to which the steps from `number` on lead. False: the walk has ended early, because the
-    // budget is used up or no more nodes are wanted.
+    // Follows the steps of the path from `node`, beginning with step `number`, and adds the results to
+    // `found`. Returns false if the search ends early, because the budget is used up or no more nodes are
+    // wanted.
     bool Walk(xmlNodePtr node, size_t number) {
         if (number == plan.steps.size()) {
             found.push_back(node);
@@ -135,8 +136,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
 }
 
 // Returns the index of the last step with a condition like [@name='value'], and sets `key` to this condition.
-// -1: there is none. Ignores the first step with a position and all steps behind it, because these cannot be
-// checked from a node upwards.
+// -1: there is no such step. Ignores the first step with a position, like "item[2]", and all later steps:
+// SearchWithIndex cannot check positions in the returned step or in the steps before it.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {

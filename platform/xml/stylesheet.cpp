@@ -69,7 +69,7 @@ private:
     };
     struct Step {
         WXmlNode node;
-        Position former;  // where the node was; no parent: it is new, or only its text has changed
+        Position former;  // the place from which the node was moved or removed; empty for other changes
         std::optional<std::string> text;
     };
     static Position GetPosition(xmlNodePtr node) {
@@ -120,7 +120,7 @@ struct ChildPair {
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    // The first node of each run of kept nodes, by its last node.
+    // Maps the last node of each run of unchanged siblings to the first node of the run.
     std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKeptNodes(child, kept);

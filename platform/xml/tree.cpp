@@ -141,8 +141,8 @@ void RepairNamespaces(xmlNodePtr top) {
 }
 
 void InsertUnlinked(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
-    // With this reference, the Release below deletes the former tree if nothing else refers to it. Not
-    // earlier, because the moved nodes use its namespaces until RepairNamespaces has run.
+    // Keeps the former tree until RepairNamespaces has run, because the moved nodes use the tree's namespaces
+    // until then. The Release below deletes the tree if nothing else refers to it.
     ++from.references;
     if (parent) Link(node, parent, before);
     if (&from != &to) Adopt(node, from, to);

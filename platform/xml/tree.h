@@ -20,9 +20,9 @@ namespace TmsXml::Detail {
 
 class AttributeIndex;
 
-// One lock for all documents: nodes move between documents, and a pool thread reads what the windows' thread
-// writes. Code under the lock must not start a thread, which would not be locked out: a Lock that is created
-// while the process has only one thread does nothing.
+// One lock for all documents, because nodes move between documents, and a pool thread reads what the windows'
+// thread writes. A Lock that is created while the process has only one thread does nothing. So code under the
+// lock must not start a thread: nothing would keep the new thread out of the documents.
 class Lock {
 public:
     Lock() : isNeeded(!TmsKernel::HasOneThread()) {
@@ -43,8 +43,9 @@ private:
 using Namespaces = std::vector<std::pair<std::string, std::string>>;
 using SharedNamespaces = std::shared_ptr<const Namespaces>;
 
-// One libxml2 document: the content of a WXmlDoc, or a separate document for a detached node, so that "/"
-// starts at that node. Lives as long as a WXmlDoc or a node with handles refers to it.
+// One libxml2 document: the content of a WXmlDoc, or a separate document for a detached node, so that the
+// path "/" starts at that node. A tree is deleted when no WXmlDoc uses it and no handle, such as a WXmlNode,
+// refers to any of its nodes.
 struct Tree {
     explicit Tree(xmlDocPtr content);
     ~Tree();
@@ -60,7 +61,7 @@ struct Tree {
     xmlDocPtr doc;
     int references = 0;
     uint64_t version = 0;          // never the same for two states or two trees
-    Document* document = nullptr;  // the document with this content, or null; not owned
+    Document* document = nullptr;  // the document whose content is this tree, or null; not owned
     SharedNamespaces namespaces;   // for XPath
     // Number of handles of the document node. Other nodes store theirs in `_private`, but in the document
     // node that field points to this tree.
@@ -140,9 +141,10 @@ xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
 xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // for names without a prefix
 std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty if it is missing
 
-// Returns a text that is the same for an element and its counterparts in other documents: its name with the
-// first of @guid, @tableID, @name and @guidRef; for a key sequence, its strokes. `hasIdentity` receives
-// whether the element has such an attribute or is a key sequence.
+// Returns a text by which an element is recognised in other documents. The text consists of the element's
+// name and one attribute: the first of @guid, @tableID, @name and @guidRef that the element has. For a key
+// sequence, the text contains the strokes instead of an attribute. `hasIdentity` is set to false if the
+// element has none of these attributes and is no key sequence.
 std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
 // The name of the attribute that identifies this element; null: there is none.
 const char* IdentityAttribute(const xmlNode* element);

@@ -109,7 +109,7 @@ struct GlobalCall : Expression {
 struct MemberChain : Expression {
     struct Link {
         Call call;
-        ExpressionPtr index;  // not null: an index instead of a call
+        ExpressionPtr index;  // the expression in brackets, as in a[1]; null for a member, as in a.b
     };
 
     Value Evaluate(const Evaluation& evaluation) const override {
@@ -201,7 +201,7 @@ struct Sign : Expression {
 
 struct Token {
     enum Kind { End, Number, Text, Name, QuotedName, Word, Symbol } kind = End;
-    std::wstring text;  // names and texts without their quotes
+    std::wstring text;  // the token's content; enclosing quotes are left out
     size_t position = 0;
 };
 

@@ -20,7 +20,8 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // timers are off if the test ran a program to its end
+        // If the test has run a whole program, the end of the program has disabled all timers.
+        Glazier::WTimer::GlobalTimerStartTime();
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);

@@ -1,7 +1,7 @@
 #pragma once
-// A taskbar that records the calls to it, since the platform layer has none. While it exists,
-// CLSID_TaskbarList can be created, and the functions for taskbars in "dwmapi.dll", "shell32.dll" and
-// "propsys.dll" are found.
+// A taskbar for tests that records how it is used. The platform layer has no taskbar of its own. While a
+// RecordingTaskbar exists, CLSID_TaskbarList can be created, and the functions for taskbars in "dwmapi.dll",
+// "shell32.dll" and "propsys.dll" are found.
 
 #include "platform/kernel/modules.h"
 #include "platform/kernel/shell.h"
@@ -53,7 +53,9 @@ public:
 
     std::vector<Call> calls;
     std::map<HWND, std::map<DWORD, BOOL>> attributes;
-    std::map<HWND, std::wstring> modelIds;  // the committed model ids by window
+    // For each window, the id by which the taskbar groups windows (PKEY_AppUserModel_ID). Stored when
+    // IPropertyStore::Commit is called.
+    std::map<HWND, std::wstring> modelIds;
     // The handle of the last bitmap for each window. The bitmap itself is already deleted.
     std::map<HWND, HBITMAP> thumbnails, previews;
     // The size of the thumbnails that the taskbar requests after an invalidation.

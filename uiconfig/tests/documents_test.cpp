@@ -314,7 +314,7 @@ TEST_F(DocumentsTest, LayoutChangesOfTwoProgramsAreMerged) {
         ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
 
         if (isMovedHere) move(UserRoot(), L"a", L"right");
-        set(UserRoot(), L"left", L"@dockHost.size", L"(100,700)");  // the window is higher
+        set(UserRoot(), L"left", L"@dockHost.size", L"(100,700)");  // changes only the height, which was 500
         set(UserRoot(), L"a", L"@userVisibility", L"false");
         for (const int save : {1, 2}) {
             ASSERT_TRUE(User().Save());
@@ -433,14 +433,15 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
     const struct {
         std::string_view shipped, users, newer, shown, back;
     } cases[] = {
-        {"abc", "acb", "abnc", "acbn", "acb"},            // n follows b, which the user has moved
-        {"abc", "ca", "abnc", "can", "ca"},               // n follows a, since the user has removed b
+        {"abc", "acb", "abnc", "acbn", "acb"},            // the update adds n after b; the user has moved b
+        {"abc", "ca", "abnc", "can", "ca"},               // the user has removed b, so n is added after a
         {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // n joins its group, which the user has moved
-        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // n and o form a new group
+        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // n and o are a new group; spaces separate groups
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},
         {"ab", "ba", "ab", "ba", "ba"},
-        {"abc", "cxba", "ab", "xba", "cxba"},  // the application has removed c; x was added by the user
+        // The update removes c, and the older version brings c back. The user's own item x stays.
+        {"abc", "cxba", "ab", "xba", "cxba"},
         {"aKb", "bKa", "ab", "ba", "bKa"},
         {"ab", "aKb", "abK", "aKb", "aKb"},  // the user had added K before the application did
         {"ab", "Kab", "Kab", "Kab", "Kab"},

@@ -16,8 +16,8 @@ struct AnchorStyle {
     int gridSize;
     int squareSize;
     int distance;  // between the centres of neighbouring squares
-    // Offsets of the lines between the squares. `firstLine`: the lines at the top and left; `lastLine`: those
-    // at the bottom and right.
+    // The lines between the outer squares form a frame. `firstLine`: x of its left side and y of its top
+    // side; `lastLine`: x of its right side and y of its bottom side.
     int firstLine, lastLine;
 };
 const AnchorStyle& StyleOf(const TmsStringT<wchar_t>& name) {
@@ -43,7 +43,7 @@ int WAnchorsControl::CreateItem(_ICmnUI_UIItemContainer& container) {
     return ImageBasedControl::CreateItem(container);
 }
 
-// Places
+// Layout and hit testing
 
 CSize WAnchorsControl::Measure() const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

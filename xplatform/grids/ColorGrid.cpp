@@ -91,8 +91,6 @@ int WColorGrid::MeasureAcross(int extent, bool singleLine) {
     return lines * Across(GetPitch()) + Across(GetCellGap());
 }
 
-// Places
-
 CPoint WColorGrid::ToContent(CPoint point) {
     return point + GetScrollPosition() - CSize(margins.left, margins.top);
 }

@@ -47,11 +47,11 @@ protected:
     CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
     void ReadItems();  // call it when the result of GetItems has changed
-    // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
-    // the other one.
-    int CountAlong(int extent);  // cells per line; without "wrap", enough for the largest swatch container
-    // Returns how much space the lines need across. `singleLine`: counts only one line. `extent`: the length
-    // of a line.
+    // The cells form lines, which are either rows or columns. CountAlong and Along refer to the direction of
+    // a line, MeasureAcross and Across to the direction perpendicular to it. Lengths are in pixels.
+    int CountAlong(int extent);  // cells per line; without "wrap", each swatch container fits into one line
+    // Returns the total height of all lines of cells, or their total width if the lines are columns.
+    // `extent`: the length of a line. `singleLine`: measures only one line.
     int MeasureAcross(int extent, bool singleLine);
     // True: the lines of cells run from left to right.
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
@@ -66,8 +66,9 @@ protected:
     bool IsNoneOnly() const;  // the only swatch is the one for "no colour"
     WXmlNode LastSelectedItem();
     void MarkSelected();  // updates `marks` after a change of the selection
-    // Selects the neighbour of the swatch that was selected last. If no swatch is selected now, starts at the
-    // place of the former selection.
+    // Selects the neighbour of the selected swatch in the direction `step`. If several swatches are selected,
+    // starts from the one that was selected last. If none is selected, starts at the place of the previous
+    // selection.
     void SelectNeighbour(CSize step);
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // if it is transposed, lines run from top to bottom

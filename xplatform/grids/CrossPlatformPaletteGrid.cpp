@@ -113,8 +113,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();
-        // Must be called before RecordPress: clickMixin may still report the previous click, with the former
-        // pressedSwatch.
+        // This call may still report the previous click, with the swatch in `pressedSwatch`. RecordPress must
+        // come afterwards, because it overwrites `pressedSwatch`.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         RecordPress({event.x, event.y});

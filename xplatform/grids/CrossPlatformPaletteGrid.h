@@ -148,7 +148,7 @@ private:
     IEventBinding onDragLeave;
     IEventBinding onDragOver;
     IEventBinding onDrop;
-    IEventBinding onEyeDrop;  // only copied to the grid in the pop-up
+    IEventBinding onEyeDrop;  // fired only by the grid in the pop-up
 
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::unique_ptr<Glazier::WMouseClickMixin> clickMixin;

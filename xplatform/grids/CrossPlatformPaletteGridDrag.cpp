@@ -1,4 +1,5 @@
-// Drop events of the palette grid, and the pop-up in which its eyedropper button shows a larger copy.
+// Drop events of the palette grid, and the pop-up that shows a larger copy of the grid. The grid's eyedropper
+// button opens this pop-up.
 
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr int popupCellSize = 16, popupColumns = 10, popupRows = 20, popupMargin = 15;
 constexpr const wchar_t* columnsWithoutBar = L"15,*,15";
-constexpr const wchar_t* columnsWithBar = L"15,*,0";  // the scroll bar is at the very edge
+constexpr const wchar_t* columnsWithBar = L"15,*,0";  // 0: no margin to the right of the scroll bar
 
 }  // namespace
 

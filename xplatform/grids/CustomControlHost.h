@@ -16,7 +16,9 @@ public:
     explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties)
         : Base(properties), createDelegate(TmsUtils::MakeDelegate<&WCustomControlHost::MakeControl>(this)) {}
 
-    // A forced update would call "createDelegate" again if it has returned no window.
+    // Updates only the properties that have changed. The base class would update all properties once after
+    // the creation of the control. This would call "createDelegate" a second time if this delegate had
+    // returned no window.
     void UpdateItem() override { UpdateFromBindings(false); }
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int CreateItem(_ICmnUI_UIItemContainer& container) override;

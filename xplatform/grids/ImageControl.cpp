@@ -69,7 +69,7 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
     offsetX += step.cx;
     offsetY += step.cy;
     Repaint();
-    zoomPreset = L"Custom";  // so that the source can set the same preset again
+    zoomPreset = L"Custom";  // otherwise setting the former preset again would be ignored as no change
 }
 
 void WImageControl::BeginPanning(const MouseEvent& event) {

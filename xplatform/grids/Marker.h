@@ -42,8 +42,8 @@ struct Marker {
 using MarkerList = std::vector<Marker>;
 using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
 using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;
-// May add a marker at the place that was clicked. Gets the mouse button, or Modifier_DoubleClick. True: the
-// list has changed.
+// Called for a click that may add a marker at this place. The `Modifier` is the pressed mouse button, or
+// Modifier_DoubleClick. Returns whether the list of markers has changed.
 using NewMarkerHandler = TmsUtils::Delegate<bool(double x, double y, Modifier)>;
 inline constexpr auto Modifier_DoubleClick = static_cast<Modifier>(0x4000);
 

@@ -42,7 +42,7 @@ private:
         COLORREF color;
         uint64_t angle;  // as bits, so that NaN has an order, too
         IImage::Effect effect;
-        const Glazier::IMetrics* metrics;  // there is one object for each dpi
+        const Glazier::IMetrics* metrics;  // identifies the dpi, because each dpi has one IMetrics object
 
         auto operator<=>(const Look&) const = default;
     };

@@ -97,7 +97,7 @@ int WMarkersControl::GetHeightForSpecificWidth(int width, bool) {
     return aspectRatio > 0 ? ToPixel(width / aspectRatio) : 0;
 }
 
-// Places
+// Sizes and positions of the markers
 
 CSize WMarkersControl::GetMarkerSize() const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

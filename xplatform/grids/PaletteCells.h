@@ -57,9 +57,10 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Finds the swatch at `point`, otherwise the one in the last cell. Returns the data for a drop beside
-    // this swatch, and sets `cell` to its cell. Null: no swatch was found, or it has no GUID.
-    // If there are no cells, returns data that names no swatch, and does not set `cell`.
+    // Returns a description of the drop for the data source. Sets `cell` to the cell beside which the data
+    // are dropped: the cell at `point` if it contains a swatch, otherwise the last cell. Returns null if this
+    // cell contains no swatch with a GUID.
+    // If the palette has no cells, the description names no swatch, and `cell` is not changed.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;

@@ -23,7 +23,7 @@ protected:
     void SetScrollUnit(CSize size) { unit = {size.cx > 1 ? size.cx : 1, size.cy > 1 ? size.cy : 1}; }
     void ScrollTo(CPoint newPosition);
     void ScrollByWheel(int turnX, int turnY);   // 120 per notch; positive: to the right, away from the user
-    void EnsureRectVisible(const CRect& rect);  // relative to the view inside the margins
+    void EnsureRectVisible(const CRect& rect);  // (0, 0): the view's top left corner, inside the margins
     CPoint GetScrollPosition();                 // a multiple of the scroll unit
 
     bool scrollBarsEnabled = false;

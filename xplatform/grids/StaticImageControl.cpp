@@ -176,8 +176,8 @@ WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
     return point.y < rect.bottom - rect.Height() / 2 ? L"top" : L"bottom";
 }
 
-// Returns the drop effect that the source has set. A source that is notified with a delay has not set one
-// yet, so the drop is refused.
+// Fires the event and returns the drop effect that the data source has set. If the binding calls the data
+// source only after a delay, the effect is still 0 here, and the drop is refused.
 uint32_t WStaticImageControl::FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag) {
     if (!drag.data) return 0;
     const auto data =

@@ -9,7 +9,8 @@ namespace Framework::UI::Experimental {
 
 void WThumbScroll::SetSpinning(bool newSpinning) {
     spinning = newSpinning;
-    // Forgets the former position. Otherwise the next drag would begin with the distance from there.
+    // Forgets where this drag has ended. Otherwise the next drag would count the distance from there as its
+    // first movement, and the value would jump.
     if (!spinning) previousPosition = previousGlobalPosition = CPoint();
 }
 

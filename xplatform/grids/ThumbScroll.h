@@ -46,7 +46,9 @@ private:
     CRect screenRect;
     const WSpinControlValueUtility* utility;  // outlives this object, or contains it
     int direction = 1;
-    bool onRollOverBorder = false;  // the pointer has jumped to the opposite edge
+    // True: the pointer has just jumped from one edge of the screen to the opposite edge, so that the drag
+    // can continue.
+    bool onRollOverBorder = false;
 };
 
 }  // namespace Framework::UI::Experimental

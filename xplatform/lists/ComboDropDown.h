@@ -13,8 +13,8 @@ struct ComboDropDown {
     bool hasChosen = false;           // the user has closed the window by choosing a row
 };
 
-// A drop-down list closes its own window through this data source. Combos share the source, so it closes the
-// list that was opened last.
+// Data source that the drop-down list of a combo calls after a choice, to close the drop-down. Many combos
+// share one such data source, which therefore closes the drop-down that was opened last.
 class IComboDropDownDS {
 public:
     virtual ~IComboDropDownDS() = default;

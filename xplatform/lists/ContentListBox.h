@@ -139,7 +139,7 @@ private:
 
     // Mouse and keys
     bool SelectRow(Index index);    // false: the source no longer has the row, or this control was destroyed
-    bool ActivateRow(Index index);  // false: the same cases as for SelectRow
+    bool ActivateRow(Index index);  // false: the row or this control no longer exists
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
     void SendLeaveToParts(int pointerType);

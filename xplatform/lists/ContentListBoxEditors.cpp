@@ -116,7 +116,8 @@ void WContentListBox::EndEdit() {
 }
 
 void WContentListBox::OnEditorClosed() {
-    // Returns if the closing is already handled, or if the editor only moves to another row.
+    // An empty `editorDialog` means that the closing was already handled, or that BeginEdit has closed the
+    // editor to open it for another row.
     if (std::exchange(editorDialog, Str()).IsEmpty()) return;
     lastEditedItem = -1;
     const Alive alive = GetWeakThis();
@@ -132,9 +133,10 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// With "shouldEditNextItem", Tab in the last control of an editor opens the editor of the next row, and
-// Shift+Tab in the first control that of the previous row. The typed text is written first: if the source
-// asks the user about it, the next editor opens only afterwards.
+// With "shouldEditNextItem", Tab in the last control of an editor opens the editor of the next row. Shift+Tab
+// in the first control opens the editor of the previous row. The typed text is written before the other
+// editor opens. If the data source asks the user a question about this text, the other editor opens only
+// after the answer.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = GetWeakThis();

@@ -11,7 +11,8 @@ struct EditorPlace {
     bool hasFixedSize = true;  // false: as large as its content, and below `rect` if there is room
 };
 
-// The part of a cell in which a click on the current row opens the editor at once. Empty: such a click
-// anywhere in the cell opens it after a delay.
+// Returns the part of the cell in which a click opens the editor at once. If the result is empty, a click
+// anywhere in the cell opens the editor after a delay. In both cases, the row must already be the current one
+// before the click.
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell);
 EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND list);

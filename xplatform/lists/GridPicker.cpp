@@ -28,8 +28,8 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    // Writes a picked item even if it is the current one, because some of the objects that are selected in
-    // the document may have a different item.
+    // Writes a picked item even if it is the current one: when several objects are selected in the document,
+    // the current item may be the value of only some of them.
     currentItem.DisableOnlyWriteNewValues();
 }
 

@@ -90,7 +90,8 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(TmsUtils::Guid::Generate().ToString()) {
-    // Usage tracking is suspended except in Activate: other changes of the selection are not reported.
+    // Usage tracking must report a selected row only when the user activates the row. So tracking is enabled
+    // here, but stays suspended except in `Activate`.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBoxEx");
@@ -457,8 +458,8 @@ void WListBox::Activate() {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    // Writes the chosen row even if it was selected before, because the source may apply it to several
-    // objects.
+    // In a drop list, the chosen row is written even if it was already selected. The user may be changing
+    // several objects, and the selected row may be the value of only one of them.
     if (isDropList) WriteSelection();
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);

@@ -34,7 +34,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
-    if (index.IsValid() && !isDropList) Activate();  // in a drop list, a single click activates the row
+    if (index.IsValid() && !isDropList) Activate();  // a drop list did so at the first click
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {

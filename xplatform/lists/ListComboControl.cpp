@@ -128,7 +128,7 @@ WXmlNode WListComboControl::MakeList(const Str& guid) {
             {L"@autoHeight", L"true"},
             {L"@minHeight", L"0"},
             {L"@enable", L"true"},
-            {L"@noFocusSelection", L"true"},  // the focus may stay in the combo
+            {L"@noFocusSelection", L"true"},  // selected row looks focused even if the combo has the focus
             {L"@items", own.Attribute(L"@items").GetString()},
             {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
             {L"@showAmbiguous", own.Attribute(L"@showAmbiguous").GetString()},
@@ -284,7 +284,8 @@ void WListComboControl::OnClosedWithoutChoice() {
 }
 
 bool WListComboControl::SetTypingAsideForList() {
-    // Returns false also if the user has switched to another program: the typed text is then written at once.
+    // GetFocus returns null if the user has switched to another program. The typed text must then be
+    // committed at once, so the result is false even if the list is open.
     if (!IsDropDownOpen() || !::GetFocus()) return false;
     isInList = true;
     if (!currentItem.IsWritePending()) return true;
@@ -303,7 +304,8 @@ void WListComboControl::OnCurrentItemChanged() {
     ApplyCurrentItem();
 }
 
-// The list is at least as wide as the combo, and no higher than the larger room above or below it.
+// The list is at least as wide as the combo. Its height is limited to the space above or below the combo,
+// whichever is larger.
 LayoutProperties WListComboControl::PopupGetLayoutProperties() {
     LayoutProperties limits = IPopupDialogOwner::PopupGetLayoutProperties();
     const HWND window = PopupGetOwnerWindow().GetWindow();
@@ -360,8 +362,10 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     }
 }
 
-// Whether `text` begins with letters that the completion added. False if it also added letters at the end and
-// the user has typed more after them: the whole text then counts as typed.
+// Whether `text` begins with letters that the completion added before the typed ones. Example: the user types
+// "b", and the field shows the row "abc" with the "c" selected. If the user now types "x", it replaces the
+// "c". Returns true for this "abx", because the "a" was not typed. If the user types "x" behind the "c"
+// instead, returns false for "abcx": the whole text then counts as typed.
 bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     const Str shownStart = completed.before + completed.typed;
     const Str added = text.Mid(shownStart.GetLength());
@@ -370,8 +374,9 @@ bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
-// Searches for the typed letters, without those that the completion added before them. If no row is found,
-// the added letters are removed from the field.
+// Finds a row that contains the typed letters. If an earlier completion has turned "b" into "abc", `text` may
+// begin with an "a" that was not typed. Such letters are not searched for, and are removed from the field if
+// no row is found.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool continuesTyping = IsTypedAfterCompletion(text);
     const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;
@@ -443,7 +448,7 @@ bool WListComboControl::UndoTyping() {
     return true;
 }
 
-// Looks
+// Layout and painting
 
 void WListComboControl::FitLayout(LayoutProperties& layout, const CRect& padding, int labelWidth,
                                   const Glazier::IMetrics& metrics) const {

@@ -5,10 +5,11 @@
 #include "xplatform/lists/ComboDropDown.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// Base of the two combos that show one row of a list. The list drops down in a pop-up. Without "dropDown",
-// the combo generates this list and binds it to the same data, so that a choice reaches the combo through the
-// source. In an editable combo the user can type: the text is completed to a matching row, or becomes an item
-// of its own.
+// Base of the two combos that show the chosen row of a list. The list opens in a pop-up. The program can
+// provide the list (see `dropDown`). Otherwise the combo creates a list that uses the same data source as the
+// combo: the list writes the chosen row to the source, and the combo reads the row from there.
+// In an editable combo, the user can also type. The text may be completed to a matching row. If no row has
+// the typed text, a new item with this text becomes the current item.
 class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,
                           public IPopupDialogOwner {
 public:
@@ -83,7 +84,9 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // a copy of this dialog shows the item named by `dropDown`
+    // GUID of a dialog. If `dropDown` names an item, the pop-up is a copy of this dialog, and contains the
+    // item.
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
@@ -93,7 +96,8 @@ protected:
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
     Str typedText;          // what the user had typed at the last completion
     bool isTyping = false;  // true: the data source does not replace the text until it is committed or undone
-    bool isCommitted = false;  // "onCommit" was fired for the present text
+    // "onCommit" was fired after the last edit, so losing the focus does not fire it again
+    bool isCommitted = false;
     IUserInterfaceMgr::Task hideTask;
     // Commits the typed text if the combo does not have the focus after its list has closed.
     IUserInterfaceMgr::Task commitTask;
@@ -114,7 +118,9 @@ private:
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // text of the field before the user typed
     WXmlNode typedItem;                  // typed text, written if the user chooses no row in the list
-    bool ignoresItemChange = false;      // while SetTypingAsideForList cancels currentItem
+    // True while SetTypingAsideForList resets `currentItem` to the value in the data source. Meanwhile, the
+    // text field must keep the typed text.
+    bool ignoresItemChange = false;
     bool isInList = false;  // the focus has left the field while the list was open: the user may choose a row
     struct {
         Str before, typed, after;

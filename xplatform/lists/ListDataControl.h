@@ -22,7 +22,7 @@ namespace Framework::ListData {
 
 // What the parts of a composite row report to the list's source.
 enum class Event : int {
-    Activated = 0,  // reported before each other event except RightClicked, with an empty Item
+    Activated = 0,  // reported just before Pressed, ButtonPressed or DoubleClicked, with an empty Item
     Pressed = 1,
     ButtonPressed = 2,
     RightClicked = 3,
@@ -36,15 +36,18 @@ struct Item {
 
 }  // namespace Framework::ListData
 
-// Base of list boxes and of combos with a list: their rows and their selection. Rows are nodes in "items" or,
-// if "virtualSize" has a value, come one by one from delegates of the source (virtual rows). ReadRows fills
-// `rows` with the nodes, and `rowOrder` with the index in `rows` of each shown row. `Base` is WCmnUI_Control
-// or WCmnUI_LabeledControl.
+// Base of list boxes and of combos with a list. Manages their rows and their selection. `Base` is
+// WCmnUI_Control or WCmnUI_LabeledControl.
+// Normally the rows are the nodes in "items", which are stored in `rows`. `rowOrder` contains their indices
+// in the order in which the list shows them.
+// If "virtualSize" has a value, the rows are virtual: the list gets each row from the data source when the
+// row is needed.
 template <class Base>
 class WListDataControl : public Base {
 public:
     using Str = TmsStringT<wchar_t>;
-    // Not uint64_t or size_t: a delegate that uses these has another type, and counts as unbound.
+    // Delegates of the data source are ignored unless they use exactly this type for row numbers. On some
+    // platforms, uint64_t and size_t are other types.
     using Row = unsigned long long;
     static constexpr Row kNoRow = ~Row(0);
 
@@ -74,8 +77,10 @@ public:
     // Returns the key of a row. For a painted row, this is the key of the row that the user sees, even if the
     // source has already announced new rows.
     Str IndexToKey(Row row) const;
-    Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
-    Row FindPaintedRow(Row row) const;  // number that the row painted at `row` has now; kNoRow: not found
+    Str RecordPaintedRow(Row row);  // records the key of a row that is painted, and returns it
+    // The data source may have changed its rows since the last paint. Returns the new number of the row that
+    // the user still sees at number `row`. kNoRow: the data source no longer has this row.
+    Row FindPaintedRow(Row row) const;
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, some rows are hidden. These functions convert between the position of a row among the shown
@@ -150,8 +155,8 @@ private:
     // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
     // key.
     int FindKey(const Str& key, Row formerRow) const;
-    // Whether there is such a row. Always true in a composite list: it may show a tree, where GetItemCount
-    // counts only the shown rows.
+    // Returns whether `row` is less than GetItemCount. In a composite list, always returns true: the list may
+    // show a tree, where `row` also counts the hidden rows, but GetItemCount does not.
     bool IsRow(Row row) const;
     bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();

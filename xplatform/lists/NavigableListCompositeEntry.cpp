@@ -231,8 +231,8 @@ bool WNavigableListCompositeEntry<B>::IsPressed() const {
     return isPressed;
 }
 
-// Whether the pointer is on a part other than `mainPart`. That part reports its own clicks and tooltips, so
-// `mainPart` must not report them again.
+// Whether the pointer is on a smaller part inside `mainPart`, which covers the whole row. The smaller part
+// reports its own clicks and tooltips, so `mainPart` must not report them again.
 template <class B>
 bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     bool isHot = false;

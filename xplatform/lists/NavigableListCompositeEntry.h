@@ -12,7 +12,7 @@ class PartRecord {
 public:
     Framework::ListData::Item name;
     Framework::ImageList images;                       // kept: `thing` may have a plain pointer to this list
-    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null for a thumbnail if `images` is null
+    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null only for a thumbnail without an image list
 };
 
 // A row that is painted from a template: parts at its left and right side, and one that fills the rest.

@@ -11,7 +11,8 @@
 class WXmlNode;
 class _ICmnUI_UIItem;
 
-// Functions of the listBox element that the entries of its rows call.
+// Implemented by the element "listBox". Called by WNavigableListEntryBase, which represents one row of the
+// list.
 class INavigableRows {
 public:
     virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
@@ -78,7 +79,7 @@ private:
     void OnActivated();
 
     Row row;
-    _ICmnUI_UIItem& item;  // the list
+    _ICmnUI_UIItem& item;  // the list that contains this row
     IUserInterfaceMgr::Task pendingActivation;
 };
 

@@ -17,8 +17,8 @@ void ItemBaseMixinHost::Listeners<Handlers>::Detach(const Key& key) {
     const Number oldest = found->second.front();
     found->second.pop_front();
     if (found->second.empty()) numbersOfKey.erase(found);
-    // Keeps the listener until all members are up to date, because its handlers may own objects whose
-    // destructors detach other listeners.
+    // `extract` takes the listener out of the map, and the listener is destroyed only afterwards. This order
+    // matters, because the handlers may own objects whose destructors call Detach again.
     const auto removed = byNumber.extract(oldest);
 }
 

@@ -24,8 +24,8 @@ public:
     IPlatformElement* GetMixinHostElement() override { return holder.GetHostPlatformElement(); }
     CWnd* GetMixinHostCWnd() override { return nullptr; }
     const Glazier::IMetrics& MixinHostMetrics() override { return holder.GetHostMetrics(); }
-    // These handlers forward the element's events to the listeners. The control creates its element with
-    // them.
+    // The control passes these handlers to the element that it creates. The handlers forward the element's
+    // events to the attached listeners.
     const EventListeners& RootEventHandlers() override { return rootHandlers; }
     const CommonListeners& CommonEventHandlers() override { return commonHandlers; }
     void AttachEventListeners(const Key& key, const CommonListeners& handlers) override;

@@ -531,8 +531,9 @@ TEST_F(TreeChecksTest, CheckBoxesCanBeShownAndHidden) {
     EXPECT_EQ(show(1), (std::array{3u, 2u, 1u})) << "B is still checked";
 }
 
-// Whenever the tree writes a check mark, the source replaces the check marks by a list in which B is
-// unchecked.
+// Whenever the tree writes a check mark, the source answers with a list in which B is unchecked. The tree
+// must apply this list only once after each click. Otherwise the tree would write check marks again, the
+// source would answer again, and so on without end.
 TEST_F(TreeChecksTest, ARepeatedValueOfTheSourceIsIgnored) {
     source.answers = true;
     for (int time = 0; time < 2; ++time) {

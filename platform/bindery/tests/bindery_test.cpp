@@ -30,7 +30,8 @@ private:
 };
 DataSourceFactory<CounterDS> counterFactory(L"testing,CounterDS");
 
-// Looks up a data source whose factory comes after its own.
+// Looks up LaterDS, which the provider would otherwise create only after EagerDS. The lookup must create
+// LaterDS at once.
 class EagerDS : public DataSource<EagerDS> {
 public:
     void FillDataSourceMap() { hasFoundLater = GetDataSourceProvider()->FindDataSource(L"LaterDS"); }
@@ -209,7 +210,7 @@ TEST_F(Notification, ReachesListenersThatStayRegistered) {
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(second.calls, 1);
     EXPECT_EQ(added.calls, 1);
-    // One call is enough, even if the listener was registered several times.
+    // `first` was registered twice, but a single call of UnRegister is enough to remove it.
     counter->UnRegister(first.Get(), L"Count");
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(first.calls, 2);

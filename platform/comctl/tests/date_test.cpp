@@ -132,7 +132,7 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
         {editable, L"d.M.yyyy", L"5.6.2020", "2020-6-5 10:20:30"},
         {0, L"d. M. yyyy", L"5. 6. 2020", "2020-6-5 10:20:30"},
-        {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // the day comes before its month and year
+        {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // a leap day, typed before its year
         {0, L"M/d/yyyy", L"12\b\b3/4/2025", "2025-3-4 10:20:30"},
         {0, L"M/d/yyyy", L"2025-07-08", "2025-7-8 10:20:30"},
         {editable, L"M/d/yyyy", L"2/31/2025", "2025-2-28 10:20:30"},

@@ -39,7 +39,7 @@ TEST_F(KeyboardTest, VirtualKeyFollowsTheCharacterOrElseThePosition) {
         {"de", "AD11", VK_OEM_4, {L'ü', L'Ü'}, {L'[', L'{'}},
         {"fr", "AD01", 'A', {L'a', L'A'}, {}},
         {"fr", "AE01", '1', {L'&', L'1'}, {}},
-        {"fr", "AE06", '6', {L'-', L'6'}, {}},  // named after its digit, for Ctrl+6
+        {"fr", "AE06", '6', {L'-', L'6'}, {}},  // types '-', but Ctrl with this key is Ctrl+6
         {"ru", "AB03", 'C', {L'с', L'С'}, {L'c', L'C'}},
         {"ru,de", "AD06", 'Z', {L'н', L'Н'}, {L'z', L'Z'}},  // Latin letters come from the second layout
         {"gr", "AD01", 'Q', {L';', L':'}, {L'q', L'Q'}},

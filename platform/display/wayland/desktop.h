@@ -78,8 +78,8 @@ public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
-    // Called when the pointer enters the program's windows from outside, or a pen enters any of them: the
-    // user may have moved the window meanwhile.
+    // Called when the pointer enters the program's windows from outside, or a pen enters any of them. The
+    // display then checks the position of the entered window, because the user may have moved the window.
     virtual void OnEntered(wl_surface* body) = 0;
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y: within the surface
 

@@ -43,9 +43,11 @@ WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows
 WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
-    // We run the drag ourselves until it leaves our windows, because the compositor would not report Ctrl and
-    // Shift. Without the focus, the compositor runs it from the start: we do not get these keys anyway, and
-    // another window may cover ours.
+    // Start hands the drag over to the compositor. This has a disadvantage: the compositor does not report
+    // Ctrl and Shift. So we run the drag ourselves until the pointer leaves our windows.
+    // Without the keyboard focus, we do not get these keys anyway, so nothing is lost if Start is called at
+    // once. It is even better, because only the compositor knows whether another program's window covers
+    // ours.
     if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
     if (!source || isInside) return std::nullopt;
     return effect;
@@ -112,8 +114,9 @@ void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    // After a drop in our window, the compositor also reports that the drag has left the window. `isInside`
-    // must stay true then, otherwise the drop might count as one in another program.
+    // After a drop in our window, the compositor reports that the drag has left the window. The drag is no
+    // longer running then, and `isInside` is not changed: otherwise the drop might count as one in another
+    // program.
     if (!isRunning) return;
     isInside = false;
     // The new position of the pointer is unknown. Reports a different point, otherwise the event would not

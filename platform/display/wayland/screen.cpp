@@ -77,7 +77,8 @@ struct Surface {
     // isHiddenByDesktop is set in both cases.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // reports that a picture has been shown; null: no report is awaited
-    // When the picture that `shown` waits for was sent to the compositor.
+    // The time at which a picture was sent to the compositor. `shown` reports when this picture is on the
+    // screen.
     uint64_t presented = 0;
 };
 
@@ -213,8 +214,8 @@ private:
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
     Surface* entered = nullptr;  // the top-level window that the pointer or a pen has just entered
-    // A surface on which a button, finger or pen is held down, although its menu, dialog or panel was moved,
-    // hidden or destroyed. It is kept until the user lets go.
+    // The surface of a menu, dialog or panel that was moved, hidden or destroyed while the user held a
+    // button, finger or pen down on it. The surface is kept until the user lets go.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
     WaylandPixels anchorPixels;
@@ -433,7 +434,8 @@ void WaylandScreen::OnMonitorsChanged() {
     const int former = desktop.scale;
     desktop.scale = 1;
     for (Monitor& monitor : monitors) {
-        // All monitors use the highest scale: the compositor shrinks the windows on the others.
+        // The program draws its windows at the highest scale of all monitors. On monitors with a lower scale,
+        // the compositor shrinks the windows.
         desktop.scale = std::max(desktop.scale, monitor.scale);
         if (monitor.details) continue;
         const CSize size = monitor.isTurned ? CSize(monitor.mode.cy, monitor.mode.cx) : monitor.mode;
@@ -699,8 +701,8 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Windows that are translucent, shaped or let the mouse through cast no shadow. Nor do maximised ones, which
-// have no room for it.
+// Translucent windows, shaped windows and windows that ignore the mouse have no shadow. Maximised windows
+// have none either, because there is no room around them.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
@@ -758,16 +760,19 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // Whether the size of the work area has changed. The program is then notified, so that it moves its
-    // panels into the work area. If a window is tiled on all sides, its size is taken as that of the work
-    // area, because panels outside the window would be invisible.
+    // Whether the size of the work area has changed. The program is then notified, and moves its panels into
+    // the new work area. The work area is assumed to be as large as a maximised window. A window that is
+    // tiled on all sides counts as maximised, too, because the desktop would not show panels outside of this
+    // window.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
         monitor->maximizedSize = rect.Size();
         hasWorkAreaChanged = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // If the window is on another monitor now, so are its dialogs and panels.
+        // The maximised window may be on another monitor than assumed, for instance because the user has
+        // moved it. Its dialogs and panels are then on that monitor, too. So their assumed positions are
+        // corrected together with that of the window.
         if (!isFirst && !changedByUser)
             CorrectAssumedPosition(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }

@@ -104,7 +104,7 @@ private:
         int caret = 0;
     };
     Composed composed;         // since the last `done` event
-    bool isComposing = false;  // text that may still change is shown
+    bool isComposing = false;  // the focused window shows unfinished text of an input method
     // Number of requests so far, and the request that enabled text input. Answers to earlier requests belong
     // to another text field.
     uint32_t textRequests = 0, enabledBy = 0;

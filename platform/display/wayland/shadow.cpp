@@ -17,7 +17,7 @@ SkBitmap PaintShadow(CSize window, int scale) {
     SkCanvas canvas(picture);
     const SkRect place = SkRect::MakeXYWH(static_cast<float>(margin), static_cast<float>(margin),
                                           static_cast<float>(window.cx), static_cast<float>(window.cy));
-    canvas.clipRect(place, SkClipOp::kDifference);  // the window covers the rest
+    canvas.clipRect(place, SkClipOp::kDifference);  // no shadow in `place`: the window covers it
     SkPaint paint;
     paint.setColor(SkColorSetA(SK_ColorBLACK, 80));
     paint.setMaskFilter(SkMaskFilter::MakeBlur(kNormal_SkBlurStyle, static_cast<float>(5 * scale)));

@@ -7,8 +7,9 @@ namespace TmsDisplay {
 // The shadow of a window: a separate surface behind it, which lets the mouse through.
 class WaylandShadow {
 public:
-    // `window`: size of the window that casts the shadow. `frame`: the surface of the top-level window, which
-    // is that window or contains it.
+    // The shadow belongs to a top-level window, or to a window that opens from it, such as a menu, dialog or
+    // drop-down list. `window`: size of the window that casts the shadow. `frame`: surface of the top-level
+    // window.
     void Draw(const WaylandDesktop& desktop, wl_surface* frame, CSize window);
     void Hide();
     // Place and PutBehind take effect with the next commit of the frame.

@@ -42,8 +42,9 @@ void Composition::OnKey(const KeyboardEvent& event, bool releasesUnusedKey, bool
     if (event.released && (!withheld.empty() || releasesUnusedKey))
         withheld.push_back({.released = event.released});
     code = event.code;
-    // `finishedText` is kept while text input is off, because ibus may type it later, when the next text
-    // field has the focus.
+    // Keeps `finishedText` if a key is pressed while text input is off. The program already has this text,
+    // but ibus may still type it when the next text field gets the focus. OnText must then recognize and
+    // ignore the text.
     if (code && isTextInputActive) finishedText.clear();
 }
 

@@ -30,9 +30,9 @@ public:
     uint32_t TakeCode() { return std::exchange(code, 0); }
 
     void BeginReading();  // call it before each batch of events
-    // Call it after each batch of events. Returns what is still to be reported: the key presses that the
-    // input method withheld but did not use, and the releases that may belong to such presses. `canRead`: key
-    // codes can be mapped to keys.
+    // Call it after each batch of events. Returns the events that the caller must still report: key presses
+    // that the input method withheld but did not use, and releases that may belong to such presses.
+    // `canRead`: the caller can convert key codes to virtual keys. Otherwise only releases are returned.
     std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
     static bool IsForInputMethod(int key, bool isShifted);  // whether the key switches the language
 

@@ -32,9 +32,9 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     // the loss of the focus closes menus and lists anyway.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
-    // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
-    // way to our menu. If the pointer has not moved since the last click or key press, the other program has
-    // got the focus for another reason.
+    // Some desktops focus the window below the pointer. On the way to our menu, the pointer may cross a
+    // window of another program, which then has the focus for a moment. If the pointer has not moved since
+    // the last click or key press, the focus was lost for another reason.
     const auto hasPointerMoved = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;

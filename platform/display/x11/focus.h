@@ -15,8 +15,10 @@ public:
     // released.
     void OnPress(CPoint pointer) { pressedAt = pointer; }
     // Call it when one of our windows has got the focus. Adds Activate to `waiting`, the queue of unread
-    // events. Adds nothing if the window had lost the focus only because the pointer passed over another
-    // program's window on the way to our menu.
+    // events.
+    // Exception: on some desktops the focus follows the pointer. Another program's window then gets the focus
+    // while the pointer crosses it on the way to our menu. When the focus returns to the window that had it
+    // before, nothing is added.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
     // Lets our windows take the focus even if another program has it. Call it when the user has started the
@@ -30,8 +32,9 @@ public:
         // Returns the position of the pointer; nullopt: it is over one of our windows.
         std::function<std::optional<CPoint>()> findPointer;
     };
-    // Call it when all pending events are known: if the focus moves between two of our windows, the first one
-    // loses it before the second one gets it. Returns the event to report, nullopt: none.
+    // Call it only when all pending events have been read. Otherwise a change of focus between two of our
+    // windows would look like a change to another program, because the first window loses the focus before
+    // the second one gets it. Returns the event to report, nullopt: none.
     std::optional<DisplayEvent::Type> DetermineEvent(const FocusSituation& now,
                                                      std::deque<DisplayEvent>& waiting);
 

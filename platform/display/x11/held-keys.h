@@ -51,7 +51,8 @@ public:
 private:
     const Place numberOfSdl;
     std::map<Place, int> held;
-    std::vector<Place> postponed;  // keys that were down when the focus was lost; their releases wait
+    // keys that were down when the focus was lost; their releases wait until TakeReleased is called
+    std::vector<Place> postponed;
 };
 
 }  // namespace TmsDisplay

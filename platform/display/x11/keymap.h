@@ -21,7 +21,7 @@ void WatchKeyboard(SDL_Window* window);
 
 struct KeyboardEvent {
     uint32_t code = 0;      // key code of a press
-    uint32_t released = 0;  // key code of a release; both 0: no key, perhaps a change of the layout
+    uint32_t released = 0;  // key code of a release; if this and `code` are 0, the layout may have changed
     uint32_t modifiers = 0;
     uint32_t layout = 0;
 };

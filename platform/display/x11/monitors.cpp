@@ -50,7 +50,7 @@ int RateOf(const XRRScreenResources& resources, RRMode wanted) {
     return 0;
 }
 
-// Returns the monitors that SDL knows, only with their places.
+// Returns the monitors that SDL knows. Only their `bounds` are filled in.
 std::vector<DisplayMonitor> AskSdl() {
     std::vector<DisplayMonitor> monitors;
     SDL_Rect rect;

@@ -69,9 +69,10 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// A click on a torn-off document would put it in front of panels that are kept only above their owner.
-// Therefore each panel is kept above the topmost visible frame that has the same owner and is below the panel
-// in `order`.
+// For each panel, finds the window above which the window manager must keep the panel. If this were always
+// the panel's owner, a click on a torn-off document would put the document in front of the panel. So the
+// panel is kept above the topmost visible frame that is behind the panel in `order` and has the same owner,
+// such as a torn-off document. If there is no such frame, the panel is kept above its owner.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {
@@ -90,8 +91,9 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::ve
         const Window* const other = Find(below);
         if (!other || (isAnyFrameHidden && !isOnScreen(below))) continue;
         const bool isOther = std::exchange(panel->below, below) != below;
-        // KeepAbove is not enough: icewm assumes that the panel is above already, and xfwm4 shows a restored
-        // window in front of the panels that were visible before.
+        // KeepAbove is not enough: icewm does not raise the panel when KeepAbove is requested, and xfwm4
+        // shows a restored window in front of the panels that should be above it. So PutAbove is requested,
+        // too.
         if (isOther || other->isNew) {
             steps.push_back({Step::PutAbove, *each, last ? last : below});
             last = *each;

@@ -10,7 +10,7 @@ struct DisplaySurfaceOptions;
 namespace TmsDisplay {
 
 // The z-order of our windows. The program defines one order for all of them. Window managers have their own
-// rules, and keep a window above only one other window.
+// rules. A program can ask them to keep a window above another one, but not above several.
 class WindowOrder {
 public:
     using Id = uint64_t;
@@ -25,7 +25,9 @@ public:
         bool operator==(const Step&) const = default;
     };
 
-    // Adds a hidden window, which is assumed to be kept above its owner.
+    // Adds a window that is not shown yet. If the window is a panel, the caller must also ask the window
+    // manager to keep the panel above its owner. Arrange returns such a request only if the panel must later
+    // be kept above another window.
     void Add(Id window, const DisplaySurfaceOptions& options);
     void Remove(Id window);
     void SetOwner(Id window, Id owner);
@@ -44,7 +46,7 @@ private:
     struct Window {
         enum Kind { Frame, Panel, Popup } kind = Frame;
         Id owner = 0;
-        Id below = 0;  // the window above which the window manager keeps this one
+        Id below = 0;  // the window that the window manager keeps below this one
         bool takesNoInput = false;
         bool isVisible = false, isMinimized = false, isHiddenByDesktop = false;
         bool isNew = false;  // shown since the last Arrange

@@ -13,8 +13,9 @@ std::optional<DisplayEvent> Placement::OnAnswer(const CRect& requested, const CR
     return DisplayEvent{.type = DisplayEvent::Moved, .rect = actual, .isSizeForced = isTiled};
 }
 
-// Full-screen windows are reported with isSizeForced, so that the program requests no other size. Otherwise
-// icewm would give the window the requested size when it leaves full screen.
+// Reports a full-screen window with isSizeForced, so that the program does not request another size.
+// Otherwise icewm would give the window the requested size, and not its former one, when the full-screen mode
+// ends.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,

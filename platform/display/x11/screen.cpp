@@ -62,7 +62,9 @@ bool isReadingEvents = false;
 
 void OnLost() {
     std::fputs("The connection to the X server was lost\n", stderr);
-    if (!isReadingEvents) std::_Exit(1);  // otherwise the SDL function that is running may never return
+    // Outside of event reading, the call that has noticed the lost connection may never return. So the
+    // program ends at once.
+    if (!isReadingEvents) std::_Exit(1);
     isLost = true;
 }
 
@@ -246,8 +248,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // Raises a pop-up if it is the new top window. Arrange() stacks panels and dialogs before the next
-        // events are read.
+        // Only a pop-up is raised here, if it is the new top window. Panels and dialogs are stacked later, by
+        // Arrange().
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
@@ -300,7 +302,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // otherwise the owner may be minimised, too, or neither
+            ReleaseFromOwner(surface->window);  // otherwise minimising may fail, or include the owner
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {

@@ -411,8 +411,8 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
-    // First asks for the types, with a short time limit. An owner that does not answer then is not asked for
-    // the data.
+    // First asks the selection's owner for the types, with a short time limit. If the owner does not answer
+    // in time, the data is not requested at all.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {

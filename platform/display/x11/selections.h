@@ -41,7 +41,7 @@ public:
     Id ToAtom(const char* name) const;
     std::vector<std::string> GetNames(const std::vector<Id>& atoms) const;
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
-    // `window`: the window that the message is about, if not `to`.
+    // Pass `window` only if the message concerns another window than the receiver `to`.
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
     // Called for events that other classes may need, such as the messages of a drag.
     std::function<void(const _XEvent&)> onEvent;

@@ -296,8 +296,8 @@ void RefuseFocus(SDL_Window* window, bool refuse) {
     hints->input = !refuse;
     XSetWMHints(shown.display, shown.id, hints);
     XFree(hints);
-    // Some window managers mark a window that was refused the focus as demanding attention, also in the task
-    // bar.
+    // If a window is shown while it refuses the focus, some window managers mark it as demanding attention.
+    // Removes this mark when the window accepts the focus again.
     if (!refuse) RemoveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
 }
 

@@ -31,7 +31,7 @@ struct Pen {
     Axis x, y, pressure, tiltX, tiltY;
     double rawPressure = 0;
     PenState state{.isInRange = false};
-    XDevice* opened = nullptr;  // for XInput 1: XInput 2 does not report when the pen comes into range
+    XDevice* opened = nullptr;  // XInput 1 handle, as only XInput 1 reports when a pen comes into range
     int enterEvent = 0, leaveEvent = 0;
     std::vector<XEventClass> rangeEvents;
 };
@@ -286,9 +286,9 @@ struct Tablets::State {
         });
     }
 
-    // SDL calls this for each event of the X server, and for each event of its own. Reports touches, and
-    // gives mouse events the server's time, by which WasReported finds the events that come from a pen or a
-    // finger.
+    // SDL calls this for each event of the X server, and for each event of its own. Reports touches. Sets the
+    // timestamp of mouse events to the server's time. WasReported compares this time with the times of pen
+    // and finger events, to find mouse events that only repeat these.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;

@@ -128,8 +128,9 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
     for (const int key : latched) put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
-// Called when the desktop has used a key for a shortcut. Reports an unknown key, otherwise Alt would count as
-// pressed alone.
+// Called when the desktop has used a key for a shortcut, and the program does not receive the key. If Alt or
+// another key is held, reports an unknown key instead. Otherwise releasing Alt would move the focus to the
+// menu bar.
 void Typing::PressUnknownKey() {
     if (held.IsEmpty()) return;
     put({.type = DisplayEvent::KeyDown});

@@ -26,7 +26,8 @@ public:
     void Read(const SDL_Event& event);                   // ignores events that do not concern typing
     void EndReading();
     // Reports the key releases that were postponed when a window lost the focus, except for keys that are
-    // held according to SDL. Call it after each batch of events, when any change of focus has been reported.
+    // held according to SDL. Call this function after each batch of events. If the focus has changed, report
+    // this change first.
     void ReleasePostponedKeys();
 
 private:

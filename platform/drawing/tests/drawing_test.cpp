@@ -260,7 +260,9 @@ TEST_F(Drawing, DrawTextAppliesItsFormat) {
         UINT format;
         int least, most;
     } cases[] = {
-        {L"&H", 0xAC4, 0, one + 2},  // with DT_TABSTOP, bits 8 to 15 are no flags
+        // 0xAC4 contains DT_TABSTOP (0x80). The bit 0x800 then belongs to the tab width and does not mean
+        // DT_NOPREFIX.
+        {L"&H", 0xAC4, 0, one + 2},
         {L"&H", DT_NOPREFIX, one + 4, 59},
         {L"H\tH", DT_EXPANDTABS, one + 20, 59},
         {L"A much longer text", DT_END_ELLIPSIS, 40, 59},

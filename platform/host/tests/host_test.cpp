@@ -272,7 +272,7 @@ TEST_F(WorkspacesTest, EachProgramMovesItsWorkspacesOutOfTheCommonFolder) {
     };
     write("Default", "Writer");
     write("Mine", "Painter");
-    write("Writer", "Painter");  // has the same name as the other program
+    write("Writer", "Painter");  // this workspace of Painter is named like the program Writer
     write("Painter", "Painter");
     TmsKernel::ReplaceFile(profile.Wide("Workspaces/current.txt"), "Mine");
     TmsKernel::ReplaceFile(profile.Wide("Workspaces/Mine/UIConfig.xml"), "stored");
@@ -341,7 +341,8 @@ TEST_F(WorkspacesTest, ExportContainsSettingsAndIcons) {
 
 TEST(PrintingTest, WithoutAScreenPagesAreWrittenToAFile) {
     const TestFolder folder;
-    EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);  // no file name is queued
+    // Without an answer from QueueAnswer, the file dialog is cancelled.
+    EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);
     CFileDialog::QueueAnswer(folder.Wide("pages"));
     const std::unique_ptr<PrintJob> job = PrintJob::Ask(nullptr, L"Drawing");
     ASSERT_TRUE(job);

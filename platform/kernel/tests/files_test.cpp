@@ -121,7 +121,7 @@ TEST(FilesTest, ReplacedFileStaysWritableForItsGroup) {
     constexpr uid_t colleague = 4343, user = 4444;
     constexpr struct {
         mode_t folder;
-        const char* leftover;  // a file that a killed program of `colleague` has left behind
+        const char* leftover;  // unfinished file of another user, whose program was killed
     } cases[] = {{0777, nullptr}, {0755, nullptr}, {01777, nullptr}, {01777, "shared.unfinished"}};
     for (const auto& [mode, leftover] : cases) {
         const TestFolder folder;

@@ -189,7 +189,7 @@ TEST_F(RegistryTest, RenamesDamagedFileAndCreatesNewOne) {
 
     const HKEY key = Create(L"Software");
     EXPECT_EQ(Write(key, L"x", L"first"), 0);
-    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes the file
+    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // same path as before; this closes the file
 
     // Damages the file, except for its header. Writing to the open key still succeeds, because a new file
     // replaces the damaged one.

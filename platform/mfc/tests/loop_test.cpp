@@ -293,10 +293,15 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     frame.SetFocus();
     presses = {{100, true}, {0, false}};
     display.Key(VK_F2);
-    display.Run();  // the user has opened this dialog, so it accepts input at once
+    // F2 opens a dialog that must accept input at once. Only dialogs that open by themselves ignore input at
+    // first.
+    display.Run();
     frame.SetTimer(1, 10);
-    // Each press follows a pause in milliseconds. The dialog ignores clicks and Return in its first 500 ms,
-    // and Return also within 500 ms of another key. It accepts the click after 560 ms, and then also Return.
+    // Each entry is a pause in milliseconds, then a click (true) or Return (false):
+    // - The dialog ignores the first two, because it has been open for less than 500 ms.
+    // - It ignores the next Return, because a key was pressed less than 500 ms before.
+    // - It accepts the second click, because a click need not wait after a key press.
+    // - It accepts the last Return, because the user has already clicked in the dialog.
     presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());

@@ -94,7 +94,9 @@ TEST_F(Drag, EachEnteredTargetGetsOneLeaveOrDrop) {
     } cases[] = {{0, TRUE, false, 0, L"el"},
                  {2, FALSE, false, 0, L"ed"},
                  {2, TRUE, true, 0, L"eol"},
-                 {Refused, TRUE, false, Refused, L"ed"}};  // unknown effects are passed through
+                 // `Refused` is not a standard drop effect, but one that the program has defined. DoDragDrop
+                 // must return such effects, too.
+                 {Refused, TRUE, false, Refused, L"ed"}};
     for (const auto& c : cases) {
         target.calls.clear();
         target.answer = c.answer;

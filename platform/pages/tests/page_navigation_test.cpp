@@ -300,7 +300,8 @@ protected:
         view.DestroyWindow();
         view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     }
-    bool IsFileShown() {  // the files are red
+    // Whether the view shows the local file that a page refers to. In these tests, all such files are red.
+    bool IsFileShown() {
         display.Run();
         return display.GetPixel(At(200, 150)) == SK_ColorRED;
     }
@@ -321,8 +322,8 @@ TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
                    ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
                    : "200\r\n\r\n" + html;
     });
-    // Which views show a local file (a red page or picture) if the page that refers to it is on the disk,
-    // too: none, only the engine, or also the built-in view.
+    // Whether a page on the disk shows another local file that the page refers to. ByEngine: only the engine
+    // shows that file, the built-in view does not.
     enum Shown { Never, ByEngine, Always };
     const struct {
         std::string what, body;

@@ -58,7 +58,8 @@ TEST_F(PagePrinterTest, PagesPrintByScript) {
     EXPECT_EQ(ReadSheets(files[1]).size(), 2u);
 }
 
-// Printing can be requested before the page is loaded, and just before its window is closed.
+// Printing can be requested before the page is loaded. If the window is closed right after a request, the
+// page is printed all the same.
 TEST_F(PagePrinterTest, PrintsBeforePageIsLoadedAndAfterWindowIsClosed) {
     const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
     for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());

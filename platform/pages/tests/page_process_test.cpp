@@ -35,8 +35,9 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // Kills processes, the oldest first, until that of `view` is dead: older ones of earlier tests may still
-    // be running.
+    // Processes of earlier tests may still be running, so it is unknown which process belongs to `view`. This
+    // loop kills the processes of pages one by one until `view` turns white. It begins with the oldest,
+    // because the process of `other` is newer and must survive.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;

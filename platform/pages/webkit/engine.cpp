@@ -29,8 +29,9 @@ namespace {
 
 constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // key under which a view stores its Page
-// By asking this question, the watcher script reports that the whole page is about to be replaced, not only a
-// frame: the engine itself does not tell. The user never sees the question.
+// The text of a question that the user never sees. A script in the page asks the question to signal to the
+// program that the whole page is about to be replaced, not only one of its frames. The engine itself does not
+// report this.
 constexpr const char* leaveQuestionText = "tms-way-out";
 constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds that OnResponsive waits before it kills a page that hangs.
@@ -315,9 +316,11 @@ private:
     bool isNavigating = true;    // until the owner's navigation has ended
     bool isStarting = false;     // a page is loading and not shown yet
     std::string allowedAddress;  // the address that the owner has allowed
-    // The address to which a frame of the page navigates, or sends the whole page.
+    // An address that a frame of the page has requested, either for itself or for the whole page.
     std::string frameTarget;
-    bool isByUser = false;      // the last navigation came from the program or a link that the user clicked
+    // Whether the last navigation may download a file: only if the user clicked a link, or if `Load` was
+    // called with `isRequested`.
+    bool isByUser = false;
     bool mayOpenFile = false;   // the owner may open the requested file if the engine cannot show it
     bool hasUserInput = false;  // the user has pressed something that ConsumePress has not counted yet
     std::string downloadName;   // suggested for the next download
@@ -436,7 +439,9 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         QueueEvent([this, place, isPassword] { this->owner.OnCaret(place, isPassword); });
     });
     ConnectAll();
-    NextPicture(0);  // a spare view that has already painted waits for this
+    // A view that was prepared in advance may already have painted a picture. The engine paints no further
+    // picture until `NextPicture` is called.
+    NextPicture(0);
 }
 
 // Ends the page at once, whatever it is doing.
@@ -534,7 +539,8 @@ void Page::ConnectAll() {
 
 // Loading
 
-// Starts a navigation of the owner. Kills a page that hangs, since it would not react.
+// Starts a navigation that the owner has requested or allowed. If the current page hangs, its process is
+// killed, since the page would not react to the navigation.
 void Page::StartNavigation(const std::function<void()>& go) {
     if (!IsAsking() && HasHung()) Kill();
     unstartedNavigation = pendingNavigation = go;
@@ -573,9 +579,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner whether the page may navigate, if possible before a request is sent. If a script opens an
-// address that needs no server, such as a local file, the owner is asked when the response arrives: only then
-// is it known whether the whole page or a frame navigates.
+// Asks the owner whether the page may navigate, usually before a request is sent. If a script opens a page
+// that needs no server, such as a local file, the owner is asked only when loading has begun. Before that, it
+// is not known whether the whole page or only a frame navigates.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -659,7 +665,9 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutFragment(address) == WithoutFragment(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    // The request comes from a frame, which loads this address itself or sends the whole page there.
+    // A frame has sent this request, either for itself or to replace the whole page. In the second case,
+    // guardWayOut makes the page ask `leaveQuestionText` before the page is replaced, and OnDialog then asks
+    // the owner for permission.
     if (source && !shown.starts_with(source)) {
         page->frameTarget = address;
         page->Run("tms.guardWayOut('" + std::string(leaveQuestionText) + "')", World::Watcher, {});
@@ -681,9 +689,10 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Whether the address has a "#". If it leads to another place in the document of a frame, the engine
-        // blocks the page until `callback` is called, and the script that searches the frame cannot answer.
-        // No answer therefore means that there is such a frame.
+        // Whether the navigation may block the page: true if the address contains a "#". Such an address may
+        // move a frame to another place in the frame's own document. The engine then blocks the page until
+        // `callback` is called, so the script that searches for the frame cannot answer. Therefore, if
+        // `blocksPage` is true and no answer comes, the navigation counts as one for a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -705,9 +714,9 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// Called when loading has failed. Asks the owner about a web address that is not allowed yet; the present
-// page stays unless the owner agrees. If the address is allowed but the internet is not, shows a text that
-// says so.
+// Called when loading has failed. If the owner has not allowed the web address yet, asks the owner, and keeps
+// the present page unless the owner agrees. If the owner has allowed the address, but the user has no
+// permission to use the internet, shows a text that says so.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->repeatsLoad, false)) {
         page->QueueEvent([page, again = page->pendingNavigation, to = std::string(address)] {
@@ -737,9 +746,9 @@ void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
     page && page->isByUser ? page->SaveDownload(download) : webkit_download_cancel(download);
 }
 
-// Finds the file name that the clicked link suggests for its download; it may be empty. nullopt: the link
-// opens a page. A link that is not found counts as a download: scripts start downloads by links that are not
-// in the page.
+// Finds out whether the clicked link starts a download. If so, passes the suggested file name to `callback`;
+// this name may be empty. If the link opens a page, passes nullopt. If the page contains no link to
+// `address`, passes an empty name, because a script has then probably made a temporary link for a download.
 void Page::FindFileName(const std::string& address,
                         std::function<void(const std::optional<std::string>&)> callback) {
     Run("const address = " + Quote(address) +
@@ -751,7 +760,8 @@ void Page::FindFileName(const std::string& address,
         });
 }
 
-// Saves a download to a temporary file, because the engine needs the target at once.
+// Saves a download to a temporary file. The user is asked for the final place only afterwards, because the
+// engine cannot wait for the answer.
 void Page::SaveDownload(WebKitDownload* download) {
     struct PendingDownload {
         Page* page;
@@ -839,8 +849,9 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
-// Makes the engine paint again by changing the background for a moment. If the size changes before the first
-// picture, newer versions paint an empty one and then stop.
+// Makes the engine paint the page again, by changing the background colour for a moment. Otherwise the page
+// could stay empty: if the size of the page changes before the first picture, some versions of the engine
+// paint an empty picture and then stop.
 void Page::PaintAgain() {
     WebKitColor other = background;
     other.alpha = background.alpha / 2;
@@ -864,8 +875,9 @@ void Page::NextPicture(int rate) {
     engine.loop.OnEngineUsed();
 }
 
-// Some versions of the engine crash when a page becomes visible while its first pictures are made. So it
-// counts as visible until it is loaded.
+// Until a page is loaded, the engine is told that the page is visible, even if its window is hidden.
+// Otherwise the page could become visible while its first pictures are made, and some versions of the engine
+// would crash.
 void Page::UpdateActivityState() {
     const auto set = [&](uint32_t state, bool isOn) {
         isOn ? wpe_view_backend_add_activity_state(UseInput(), state)

@@ -16,7 +16,8 @@
 
 namespace {
 
-// Ends this process when the time is up, even if the program has ended in the meantime. 0: no limit.
+// Ends this drawing process after the given time, even if the program that started it has already ended. 0:
+// no limit.
 void SetTimeLimit(uint32_t milliseconds) {
     const itimerval limit{{}, {milliseconds / 1000, milliseconds % 1000 * 1000}};
     setitimer(ITIMER_REAL, &limit, nullptr);

@@ -228,7 +228,8 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
     }
 }
 
-// A huge picture is refused even if its file is small, because it would need too much memory.
+// Also tests that a huge picture is refused, even if its file is small. Decoding the picture would need too
+// much memory.
 TEST(Resources, DecodesLargePicturesAtReducedSize) {
     const TestFolder folder;
     const auto write = [&](const char* name, int side, size_t pixels) {

@@ -88,7 +88,7 @@ TEST(Dictionary, DeletesTheValuesThatItOwns) {
         TmsUtl::WDictionary<Counted, Str> dictionary(true);
         auto* const kept = new Counted(alive);
         dictionary.SetAt(L"a", kept);
-        dictionary.SetAt(L"a", kept);  // the same object is not deleted
+        dictionary.SetAt(L"a", kept);  // must not delete `kept`, which is already the value of "a"
         EXPECT_EQ(alive, 1);
         dictionary.SetAt(L"a", new Counted(alive));
         EXPECT_EQ(alive, 1);

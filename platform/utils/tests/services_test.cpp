@@ -52,10 +52,11 @@ TEST(Configuration, AddressesStayInsideTheApplicationsFolder) {
 }
 
 TEST(Configuration, UsesTheFirstLanguageThatIsSetAndHasTexts) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process reads the language only once
+    // Runs each EXPECT_EXIT in a newly started process, because a process determines its language only once.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     const struct {
         const char *chosen, *installed, *list, *locale, *language;
-    } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // a program may choose a language without texts
+    } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // FR is used even though no French texts exist
                  {"sr", "", "de", "de_DE.UTF-8", "SR"},
                  {"", "it", "de", "de_DE.UTF-8", "IT"},
                  {"", "", "is:fa_IR:de", "de_DE.UTF-8", "FA_IR FA"},

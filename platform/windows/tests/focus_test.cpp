@@ -220,7 +220,7 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
     const HWND flyout = Make("flyout");
     On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        SetFocus(frame);  // a frame that wants the focus itself must not keep it from `field`
+        SetFocus(frame);  // the SetFocus(field) below must still give the focus to `field` in the end
         return std::nullopt;
     });
     EXPECT_EQ(SetFocus(field), flyout);

@@ -49,7 +49,8 @@ TEST_F(DestructionTest, OwnedWindowsAreDestroyedFirstAndParentsLast) {
     SetCapture(edit);
     bool exists = false;
     On(edit, WM_KILLFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        // A text field may save its text when it loses the focus, and needs the other windows for that.
+        // A text field may save its text when it loses the focus. So the field and its frame must still exist
+        // at this moment.
         exists = IsWindow(frame) && IsWindow(edit);
         return std::nullopt;
     });

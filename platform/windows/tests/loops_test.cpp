@@ -258,7 +258,8 @@ TEST_F(SessionTest, MessageNamesAndBroadcastsReachOtherProcesses) {
         _exit(127);
     }
     MSG m;
-    // Waits for the message from the other process. If none comes, the display ends the test program.
+    // Waits for the message from the other process. If the message does not come, the test cannot hang:
+    // HeadlessDisplay ends the test program after a few seconds.
     ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));
     EXPECT_EQ(m.hwnd, window);
     EXPECT_EQ(m.message, number);

@@ -67,8 +67,9 @@ TEST_F(PenTest, PenThatLeavesItsRangeIsLiftedFirst) {
     (void)child;
 }
 
-// The handler of the pen's press shows a dialog, whose message loop already handles the release. A mouse
-// press sent only after that would never be released.
+// A press of the pen normally also presses the mouse button, after the handler of WM_PENMESSAGE has returned.
+// Here, the handler runs the message loop of a dialog, which already handles the release of the pen. If the
+// mouse button were pressed after that, it would stay down.
 TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {

@@ -86,7 +86,7 @@ TEST_F(QueueTest, WaitMessageReturnsForEveryKindOfMessage) {
         [] { PostQuitMessage(0); }};
     for (const auto& cause : causes) {
         cause();
-        EXPECT_TRUE(WaitMessage());  // if it went on waiting, the display would end the program
+        EXPECT_TRUE(WaitMessage());
         TakeNumbers();
     }
 }

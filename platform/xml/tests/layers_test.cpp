@@ -134,8 +134,8 @@ TEST_F(StyleSheetTest, ResultUpdatesExistingNodes) {
     EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
-// To save time, elements that a style sheet only copies are not transformed. The condition [true()] prevents
-// that, so both ways can be compared.
+// To save time, elements that a style sheet only copies are not transformed. With the condition [true()] in
+// the sheet, these elements are transformed, too, so that the results of both ways can be compared.
 TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
     constexpr wchar_t content[] =
         L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "

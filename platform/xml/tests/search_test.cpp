@@ -122,7 +122,7 @@ TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
                 WXmlNode child = node.CreateChild(names[name]);
                 if (name == 2)
                     child.Attribute(L"@k").SetString(
-                        L"same");  // more elements than the index lists for one value
+                        L"same");  // so many elements get this value that AttributeIndex does not list them
                 else
                     child.Attribute(L"@k").SetInt(pick(8));
                 if (pick(3) == 0) child.Attribute(L"@n").SetInt(pick(3));

@@ -14,8 +14,8 @@ struct KeptNodes {
 };
 inline constexpr char kMark[] = "kept-nodes";
 
-// Takes ownership of the sheet. Throws a text that describes the error. `kept` null: the result is complete,
-// without marks.
+// Applies the style sheet and takes ownership of it. Throws a text that describes the error. If `kept` is not
+// null, the result may contain marks in place of unchanged nodes, see KeptNodes.
 using TransformFunction = xmlDocPtr(xmlDocPtr source, xmlDocPtr sheet, std::vector<KeptNodes>* kept);
 
 }  // namespace TmsXml::Detail

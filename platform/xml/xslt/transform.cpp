@@ -69,7 +69,8 @@ private:
 // numbers the transformation stops. Even large documents of users stay far below them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
-// The sum of the bytes that libxml2 allocates and the characters that translate() compares.
+// For this limit, each byte that libxml2 allocates counts as one character, and so does each comparison that
+// the XPath function translate() may need.
 constexpr size_t kMaxCharacters = 512 * 1024 * 1024;
 
 // As long as this object exists, the transformation on this thread is stopped if it exceeds the limits above.
@@ -113,8 +114,9 @@ private:
         context->xpathCtxt->opCount = kMaxPathSteps;  // also stops an XPath that is being evaluated
     }
 
-    // Replaces XPath functions that take very long for long texts in libxml2: translate() by one that counts
-    // against the budget, the others by faster ones.
+    // Replaces XPath functions of libxml2 that take very long for long texts. The new translate() counts its
+    // comparisons, so that a transformation with too many of them is stopped. The other new functions are
+    // faster.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -201,7 +203,8 @@ private:
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Atomic, because other threads may still be in the functions above when a new watch sets these pointers.
+    // Atomic, because a constructor may set these pointers while another thread reads them in one of the
+    // functions above.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;

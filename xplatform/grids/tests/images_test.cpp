@@ -578,8 +578,8 @@ TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        // The pressed marker is already selected. The press then sets no value, and only the drag closes the
-        // dialog, in `Constrain`.
+        // True: the marker is already selected, so pressing it does not change the selection. The data source
+        // then closes the dialog during the drag, when `Constrain` is called, instead of at the press.
         bool isSelectionKept = false;
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},

@@ -35,7 +35,7 @@ public:
         RegisterMethod<&SwatchesDS::OnEyeDrop>(L"OnEyeDrop");
     }
 
-    // Creates a container for each number, with as many swatches. Every picture is blue.
+    // Replaces all swatches by blue ones. `sizes`: the number of swatches in each container.
     static void Fill(std::initializer_list<int> sizes) {
         WXmlDoc document;
         document.LoadFromString(L"<items/>");

@@ -447,8 +447,9 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // The first column has no hot spot, so a click on the selected row opens the editor only after a delay: a
-    // double click must activate the row instead.
+    // The first click selects the row. The second click opens the editor, but only after a delay, because
+    // this click could be the start of a double click. Only a click on a hot spot would open the editor at
+    // once, and the first column has no hot spot.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
@@ -528,7 +529,9 @@ TEST_F(ListBoxTest, ASourceMayProvideItsRowsLater) {
     EXPECT_EQ(source.Selected(), L"2");
     EXPECT_LT(source.requestedRows, 100u);
 
-    source.isReady = false;  // without a "virtualSize", the list shows its "items", and it has none
+    // If the source is not ready, "virtualSize" has no value, and the list shows the rows in "items" instead.
+    // This list has no "items", so it becomes empty.
+    source.isReady = false;
     source.UpdateListeners(L"Size");
     Run();
     list.OnItemsChanged();
