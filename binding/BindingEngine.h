@@ -40,9 +40,9 @@ public:
     // objects can be posted.
     static void OnObjectDestroyed(const void* object);
 
-    // Deletes the binds in a posted call, so that calls posted earlier can still use them. If a call into a
-    // data source is running then, the deletion waits for its end. During shutdown, the binds are deleted
-    // immediately.
+    // Posts a call that deletes the binds, so that calls posted earlier can still use them. If a data source
+    // is being called when the posted call runs, the binds are deleted after the data source has returned.
+    // During shutdown, the binds are deleted immediately.
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:

@@ -18,9 +18,10 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// Registers a listener for a property. The data source itself only gets this bind's PropertyChanged(), which
-// calls the listener. If several binds of an expression registered the same listener directly, the data
-// source would keep it only once, and the first bind to remove it would remove it for all.
+// Registers a listener for a property, but not at the data source: the data source notifies this bind, and
+// this bind notifies the listener. If several binds of an expression registered the same listener at the data
+// source, the data source would store the listener only once, and the first bind to remove it would remove it
+// for all binds.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);

@@ -94,8 +94,9 @@ void DynamicDataContextBind<T>::NotifyListeners() {
     CallListeners(*this, listeners);
 }
 
-// Notifies the listeners when the data source of a function is destroyed. Otherwise they would still call the
-// function. Other values need not be tracked: controls keep showing the last one.
+// If `T` is Any, notifies the listeners when `dataSource` is destroyed. The value may be a function of this
+// data source, and the listeners must not call this function any more. Controls may keep showing values of
+// all other types.
 template <class T>
 void DynamicDataContextBind<T>::TrackFunctionSource(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

@@ -31,7 +31,8 @@ struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Ne
 template <class T>
 using ByReference = std::conditional_t<std::is_class_v<T>, const T&, T>;
 
-// The signature of a method that also gets the text of the path, such as "recent" in "Open:recent".
+// Adds a text to the parameters of a method. If a document binds an event to "Open:recent", for example, the
+// method "Open" gets the text "recent" as its first argument.
 template <class F>
 struct WithText;
 template <class... Args>

@@ -28,7 +28,7 @@ public:
     bool firstFlag = false;          // true: the entry is checked
     bool secondFlag = false;         // true: a checked entry shows a dot instead of a check mark
     bool thirdFlag = false;          // true: the entry is enabled
-    TmsStringT<wchar_t> secondText;  // the name of the entry's icon
+    TmsStringT<wchar_t> secondText;  // not a caption, but the name of the entry's icon
     // False: shows the existing item `guid`. True, or without a `guid`: makes a new item from this entry.
     bool fourthFlag = true;
     TmsStringT<wchar_t> thirdText;  // the version in which the entry is new

@@ -139,7 +139,9 @@ void ITamsoBinding<T>::Notify() {
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
         DiscardKeptText(ownerAndTracker->owner, this);
-    readPending.store(true, std::memory_order_relaxed);  // relaxed: only the main thread uses `readPending`
+    // `memory_order_relaxed` is enough, because only the main thread uses `readPending`. Other threads set
+    // `changedOnOtherThread` instead.
+    readPending.store(true, std::memory_order_relaxed);
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)
         RequestUpdate();

@@ -69,8 +69,9 @@ private:
     OwnerAndTracker& GetOwnerAndTracker();
     void _DetachBind();
     void ReadIfPending(bool force);
-    // Reads the new value from the bind into `value`. Before the call, `copy` must be a copy of `value`;
-    // afterwards, `copy` holds the old value. Returns false if the data source has destroyed this object.
+    // Reads the bind into `copy`. If this succeeds, swaps `copy` and `value`. Before the call, `copy` must
+    // equal `value`, because the bind may leave `copy` unchanged. Returns false if the data source has
+    // destroyed this object.
     bool ReadBind(T& copy);
     void WriteValue();
     void RequestUpdate();

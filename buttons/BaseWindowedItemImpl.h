@@ -7,7 +7,7 @@
 #include "platform/mfc/buttons.h"
 #include "platform/utils/string.h"
 
-// Base of the items that show a control as a native button.
+// Base of native push buttons, check boxes and radio buttons.
 template <class T>
 class WBaseWindowedItemImpl : public T, public IControlImpl {
 public:

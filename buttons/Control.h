@@ -5,8 +5,9 @@
 #include "items/Guid.h"
 #include "items/WithBindings.h"
 
-// Base of the button controls. A control holds the bindings of a button. `controlImpl` is the item that shows
-// the button in a container; this item owns the control.
+// Base of buttons, check boxes and radio buttons. Each consists of two objects: a control, which holds the
+// bindings, and an item, which is shown in a container. This class is the control, and `controlImpl` is the
+// item. The item owns the control.
 class WControl : public WithBindings<WControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;

@@ -8,7 +8,8 @@ namespace Framework {
 class ILayoutItem;
 }
 
-// The item that shows a control, as the control sees it. The item owns the control.
+// An item that shows a control, such as a button, implements this interface. Through the interface, the
+// control updates the item. The item owns the control.
 class IControlImpl {
 public:
     explicit IControlImpl(WCmnUI_Control& control) : control(&control) {}

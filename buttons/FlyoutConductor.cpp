@@ -353,11 +353,11 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     RemoveDestroyedFlyouts();
-    // Here the left mouse button is up. In piano mode, flyouts open under the moving pointer. The mode ends
-    // in two cases:
+    // In piano mode, flyouts open under the moving pointer. If the left mouse button is up, as it is here,
+    // the mode ends in two cases:
     // - The pointer has left the bar, and no flyout is open.
-    // - The pointer has entered the bar, and no flyout has opened since the mode began. The user may have
-    // pressed the mouse button in the bar and released it elsewhere.
+    // - The pointer has entered the bar, and no flyout has opened since the mode began. For example, the user
+    // has pressed a button in the bar, but released the mouse button outside the bar.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
@@ -478,7 +478,8 @@ bool WFlyoutConductor::HandleHookedMove(CWnd* window, CPoint point) {
     return false;
 }
 
-// Keeps the item that opened the topmost flyout pressed while the pointer is in the flyout.
+// Called when the pointer moves in the flyout that was opened last. Keeps the item that opened this flyout
+// pressed.
 void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     const Record* const record = FindRecord(NameOf(flyout));
     IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;

@@ -27,7 +27,8 @@ BindingMap IdentifierButton::GetBindingMap() {
         Prop(L"idIcon", &IdentifierButton::idIcon, TmsUtils::Any(0)),
         Prop(L"idTooltip", &IdentifierButton::idTooltip, TmsUtils::Any(0)),
         Prop(L"onIdInvoke", &IdentifierButton::onIdInvoke),
-        // The map of WButton lists the following properties, too. Only "sizeType" gets another default here.
+        // The following entries repeat those of WButton. Only "sizeType" differs: its default is "mini"
+        // instead of "normal".
         Prop(L"sizeType", &IdentifierButton::sizeType, L"mini"),
         Prop(L"flyoutBarRef", &IdentifierButton::flyoutBarRef),
         Prop(L"appearance", &IdentifierButton::appearance, L"toolbar"),

@@ -44,7 +44,7 @@ public:
     // Called when the focus would move past the last or first item of the pop-up. True: the owner has handled
     // that, for instance by editing the next row.
     virtual bool PopupOnNavigateLoop(bool) { return false; }
-    virtual bool PopupIsList() { return false; }    // Tab and F4 accept the marked row, like Return
+    virtual bool PopupIsList() { return false; }    // true: Tab and F4 accept the marked row, like Return
     virtual bool PopupIsEditor() { return false; }  // an editor for a row of a list; Return accepts the input
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}

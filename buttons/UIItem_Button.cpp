@@ -91,7 +91,7 @@ int WCmnUI_UIItem_Button::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_RETURN && key != VK_SPACE) return 0;
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Run();
-    return key == VK_SPACE || !self;  // false: the container handles the Return key as well
+    return key == VK_SPACE || !self;  // false: after this button, its container may handle the Return key
 }
 
 int WCmnUI_UIItem_Button::OnItemMouseMove(unsigned, CPoint point) {

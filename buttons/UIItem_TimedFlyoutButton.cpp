@@ -64,9 +64,11 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// Returns the text below the header of the tooltip: the description of the chosen tool. If `showFlyout` is 0,
-// returns only the name of the tool, because the header then names the button. With the attribute
-// "avoidChangingTooltipText", returns the button's own text, if it has one.
+// Returns the text below the header of the tooltip:
+// - Usually, the header is the name of the chosen tool, and the text below is the description of this tool.
+// - If `showFlyout` is 0, the header is the name of the button, and the text below is the name of the chosen
+// tool.
+// - With the attribute "avoidChangingTooltipText", the text below is the button's own text, if it has one.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;

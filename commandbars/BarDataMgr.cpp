@@ -527,7 +527,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDat
                                                     const Str& name) {
     DeleteClosedFlyoutBars();
     for (const auto& [menu, dialog] : std::map(generatedMenus))
-        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // a menu without a dialog has not been opened
+        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // this menu was generated, but never opened
     WCmnUI_ToolBarData* const data =
         CreateBar(bar, context, Menu, name, WXmlNode()) ? FindCachedBarData(bar, context) : nullptr;
     if (!data) return nullptr;
@@ -545,8 +545,9 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // `options` must apply to this flyout only, so they are set on a copy of the bar's data. A temporary bar
-    // is not copied: the copy's destructor would delete the bar's element from the user's document.
+    // `options` must apply to this flyout only, so they are set on a copy of the bar's data. But for a
+    // temporary bar, they are set on the data itself: a copy of this data would delete the bar's element from
+    // the user's document when the copy is destroyed.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         DeleteClosedFlyoutBars();

@@ -31,8 +31,9 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
-    // Whether the bar is in a floating frame, or in a dialog with the attribute "modeless" or "dialUp". A bar
-    // that is docked at the left or right edge of this window does not count as floating.
+    // Whether the bar is in the floating frame of a toolbar or panel, or in a dialog with the attribute
+    // "modeless" or "dialUp" (and without "popUp"). False for a bar at the left or right edge of such a frame
+    // or dialog: this bar is laid out vertically, like a docked one.
     virtual bool IsFloating() = 0;
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;

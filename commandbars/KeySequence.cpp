@@ -193,9 +193,9 @@ bool CanType(wchar_t character) {
 // The virtual key of a letter or digit is the same in every keyboard layout.
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
-// Replaces a character that the user's keyboard cannot type, or only with AltGr: Ctrl+[ becomes Ctrl+Ü on a
-// German keyboard. A character is never replaced by a non-Latin letter: the key of such a letter also shows
-// the character itself, such as [ on a Russian keyboard.
+// Replaces a character that the user's keyboard cannot type, or only with AltGr: on a German keyboard, Ctrl+[
+// becomes Ctrl+Ü. Non-Latin letters are not used as replacements: on a Russian keyboard, Ctrl+[ stays,
+// because the key with the Russian letter is also labelled [.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);

@@ -64,9 +64,11 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// If the user has bound Ctrl+K, returns true for the application's sequence Ctrl+K,Ctrl+C: otherwise, Ctrl+K
-// would wait for a second key. The user's shortcut is ignored if its item does not exist. In
-// "modifierKeyTables", nothing is blocked, because the keys of a sequence are held at the same time.
+// Whether the application's `sequence` is disabled because it begins with a shorter shortcut of the user. For
+// example, the user's Ctrl+K disables Ctrl+K,Ctrl+C: if both were enabled, Ctrl+K would have to wait for a
+// second key. A user's shortcut disables nothing if its item does not exist. Nothing is disabled in
+// "modifierKeyTables" either: the keys of a sequence are held down together there, so no key waits for the
+// next one.
 bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();

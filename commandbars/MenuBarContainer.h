@@ -56,7 +56,8 @@ private:
     // The focused window, and the rectangle of the active window, when Alt or F10 was pressed.
     HWND altFocus = nullptr;
     CRect altPlace;
-    // The focused window before a key moved the focus to the menu bar. Gets the focus back.
+    // The window outside the menu bar that had the focus when Alt or F10 was pressed. The menu bar gives the
+    // focus back to this window.
     HWND focusBeforeMenu = nullptr;
     // The control that contains the window `focusBeforeMenu`. The menu bar returns the focus to that window,
     // or to this control if the window has been destroyed.

@@ -26,7 +26,8 @@ bool IsHeld(const WKeySequence& binding) {
            std::all_of(keys.begin(), keys.end(), [](const KeyRecord& key) { return IsHeld(key); });
 }
 
-// Whether any binding that `select` chooses is held down, in any table.
+// Searches all tables of key bindings. Returns true if the user holds down the keys of a binding that
+// `select` chooses.
 template <class Select>
 bool IsAnyHeld(_ICmnUI_KeyMgr* keyMgr, Select select) {
     if (!keyMgr) return false;

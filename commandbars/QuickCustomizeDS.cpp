@@ -305,8 +305,9 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
 
 // Makes the changes that follow from those of the user:
 // - Unchecking the last checked item in a flyout also unchecks the item that opens the flyout.
-// - Checking an item in a flyout without checked items also checks the item that opens the flyout.
-// - Checking the item that opens such a flyout also checks all items in it.
+// - Checking an item in a flyout also checks the item that opens the flyout, if no other item in the flyout
+// is checked.
+// - Checking the item that opens a flyout also checks all items in the flyout, if none of them is checked.
 void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
                                              const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");

@@ -272,8 +272,8 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     return Load();
 }
 
-// Removes the component's shortcuts from the application's document only, so that the user's own shortcuts
-// work again when the component is added again.
+// Removes the component's shortcuts from the application's document. The user's own shortcuts for the
+// component stay in the user's document, and work again when the component is added again.
 void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || component.IsEmpty()) return;

@@ -32,8 +32,8 @@ public:
 
     // As a container
 
-    // Ignores the last parameter, which tells whether the Return key may move the focus to the document. In a
-    // bar, the key always may.
+    // The last parameter tells whether the Return key may move the focus to the document. In a bar, the
+    // Return key may always do this, so the parameter is ignored.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -60,8 +60,9 @@ public:
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    // Whether the bar is in a floating frame, or in a dialog with "modeless" or "dialUp". False if the bar is
-    // at the left or right edge of the frame or dialog.
+    // True in a floating frame of panels or toolbars, and in a dialog with the attribute "modeless" or
+    // "dialUp", but without "popUp". False for a bar at the left or right edge of such a window: this bar is
+    // laid out vertically, like a docked one.
     bool IsInDialUpOrModelessDialog() override;
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }

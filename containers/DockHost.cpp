@@ -551,10 +551,11 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column, collapsing a view host with tabs at the side makes the
-// whole column as narrow as the tabs. So every item of the column must fit in this width. The host around the
-// column, if there is one, must have other children, which take the freed width. In a row with tabs at the
-// top or bottom, the same applies to the height.
+// Whether the view host can collapse to its tabs. If the tabs are at the side of a column, the whole column
+// becomes as narrow as the tabs. This is possible only under two conditions:
+// - Every item of the column fits in this width.
+// - If the column is inside another host, that host has other children, which take the freed width.
+// The same applies to the height of a row with tabs at the top or bottom.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

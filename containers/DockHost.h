@@ -198,8 +198,8 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
-    // Gaps store only the positions left, right and fill. Converts such a position to the dock position in
-    // this host, which may be top instead of left, for example.
+    // Converts the dock position of a gap. If this host docks its items at the top and bottom, Left becomes
+    // Top, and Right becomes Bottom.
     DockPosition MapDockPosition(DockPosition position);
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
@@ -259,8 +259,9 @@ private:
     ITamsoBinding<Framework::DropDataPtr> onDrop;
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
-    std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
-    OccupiedLengths occupiedLengths;              // by GUID; empty until the first arrange
+    // by GUID, in pixels at 96 dpi; 0: width or height not stored
+    std::map<Str, CSize, LessNoCase> childSizes;
+    OccupiedLengths occupiedLengths;  // by GUID; empty until the first arrange
     Resize resize;
     int fillSlack = 0;  // length that the "fill" children can give up
     bool dockable = true;

@@ -99,7 +99,8 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShowsOwnRect;  // the drag feedback fills the free room beside the bar
+                // The zone includes the free room beside the bar. The drag feedback fills the whole zone.
+                code |= Zone_ShowsOwnRect;
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -148,8 +149,9 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     item.GetScreenRect(itemRect);
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     const bool isBar = window && window->AsBarInstance();
-    // How much room the item would take: its shorter side, or in a row of toolbars its longer side. A panel
-    // that is docked at the top or bottom keeps its height, one at the left or right its width.
+    // How much room the item would take. For a panel that is now docked at the top or bottom, this is its
+    // height; for a panel at the left or right, its width. For any other item, it is the shorter side, or in
+    // a row of toolbars the longer side.
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
@@ -160,8 +162,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShowsOwnRect)) {
-        // A panel fills the free space. A bar takes only a part of it, with the length `thickness`, unless
-        // the bar is docked beside a child.
+        // A panel would fill the free space. A bar would fill only the first `thickness` pixels of this
+        // space, unless the bar is docked beside a child.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;

@@ -280,8 +280,9 @@ void WDockHost::NormaliseToolbarRow() {
     if (last != children.rend()) childSizes.erase((*last)->GetId());
 }
 
-// Returns the dock position that counts in the layout. If a child is stretched, it counts as "fill", and all
-// others as docked to its sides.
+// Returns the dock position that the layout uses for a child. Usually, this is the child's own dock position.
+// But if one of the children is stretched over the remaining room, this child counts as "fill", the children
+// before it count as "left", and those after it as "right".
 DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     if (!child) return DockPosition_NotRead;
     if (!stretched) return child->GetDockPanelPosition().GetDockPosition();
@@ -544,8 +545,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
-    // The lengths that the children would get if this host had its stored length. If the host is already
-    // longer, its present length counts instead.
+    // `length` may be less than the stored length of this host, for example in a small window. `fullLengths`
+    // are the lengths that the children would get if this host had at least its stored length.
     const std::vector<int> fullLengths = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);
@@ -571,7 +572,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                     ~(IsTransposed() ? Framework::Stretch_Bottom : Framework::Stretch_Right);
             if (place == Trailing)
                 measured.stretchFlags &= ~(IsTransposed() ? Framework::Stretch_Top : Framework::Stretch_Left);
-            // All bars get the breadth of the row, so that their items are in one line.
+            // All bars get the full thickness of the row, so that their items are in one line.
             LayoutAxis::Axis(measured, !IsTransposed()).MaximumAtLeast(LayoutProperties::endless);
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {

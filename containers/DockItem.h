@@ -16,7 +16,7 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     virtual void GetCategory(Str& category) = 0;
-    virtual IDockSource* GetDockSource() = 0;  // null: no container can release the item
+    virtual IDockSource* GetDockSource() = 0;  // null: the item cannot be moved out of its container
     virtual void GetGuid(Str& guid) = 0;
     virtual bool CanDockAt(DockPosition position) = 0;
     virtual bool MatchesCategory(const Str& category) = 0;

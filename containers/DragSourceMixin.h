@@ -3,8 +3,9 @@
 #include "core/Modifiers.h"
 #include "platform/glazier/mixins.h"
 
-// Turns a press on a draggable spot of a window and the following moves into a drag. The window calls ArmDrag
-// when it handles the press. All points are in its client coordinates.
+// Detects drags in a window. When the user presses the mouse button on something that can be dragged, the
+// window calls ArmDrag. The drag begins when the mouse has then moved far enough. All points are in client
+// coordinates of the window.
 class WDragSourceMixin : public IMixin {
 public:
     explicit WDragSourceMixin(CWnd* host) : dragHost(host) {}

@@ -17,9 +17,11 @@ public:
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    // `size`: the length that the item gets along the host's axis. 0: the remaining room if `dock` is "fill",
-    // else the item's present width or height, whichever is smaller. A row of toolbars ignores `size`. An
-    // item that is already a child of this host keeps its stored size, unless it was docked as "fill".
+    // `size`: the length that the item gets along the host's axis. If `size` is 0, an item with the `dock`
+    // "fill" gets the remaining room. Any other item then becomes as long as the smaller one of its present
+    // width and height: a panel from the left side, for example, keeps its thickness at the bottom.
+    // `size` is ignored in a row of toolbars. An item that is already a child of this host also ignores
+    // `size` and keeps its stored size, unless the item was docked as "fill".
     virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
     // Puts the child at `index` and the item into a new host that is perpendicular to this one.
     virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;

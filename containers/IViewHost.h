@@ -29,7 +29,7 @@ public:
     virtual bool CloseAllViews(bool askViews) = 0;
     virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
     virtual bool QueryCanClose() = 0;
-    // If `item` is a view host, attaches all its views.
+    // Attaches the view `item`. If `item` is another view host, attaches all views of that host instead.
     virtual bool AttachView(int index, IDockItem* item) = 0;
     virtual void RefreshForCategory(const Str& category) = 0;
     virtual IViewContainer* GetViewContainerAt(int index) = 0;

@@ -164,8 +164,8 @@ bool WTabStripTab::ShowsClose() const {
            (ThingIsHot() || isTouched);
 }
 
-// Returns the place of the caption. A long caption also uses the room of the close button while that is
-// hidden, and loses only its end when the button is shown.
+// Returns the place of the caption. While the close button is hidden, a long caption also covers the place of
+// the button. While the button is shown, the caption ends before the button, but does not move.
 CRect WTabStripTab::GetCaptionPlace() const {
     CRect text = textRect, close = closeButton.GetThingRect();
     const auto edges = DockSideAccessors::ForSide(*look.system, text);

@@ -92,9 +92,10 @@ COLORREF MixWithFieldColour(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
-    // In single-document mode, the owner of the tracker is `fallback`. But if `fallback` is in the main
-    // frame, the item may have been dragged there from another frame. The owner is then the window that has
-    // captured the mouse, because the drag began there, and Wayland places a tracker relative to its owner.
+    // In single-document mode, returns `fallback`, unless `fallback` is in the main frame: the drag may then
+    // have begun in another frame. In this case, returns the window that has captured the mouse, because the
+    // drag began there. The returned window becomes the owner of the tracker, and Wayland places the tracker
+    // relative to its owner.
     if (uiManager && uiManager->IsSDIMode())
         frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;

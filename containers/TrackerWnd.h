@@ -31,7 +31,7 @@ public:
     CWnd* const parent;
     const bool resizeFeedback;
     TmsStringT<wchar_t> caption;
-    Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
+    Glazier::Font font = Glazier::Font_Default;  // font of the caption; some fonts draw vertical text
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
     bool isOutline = false;  // true: `colour` is only used for the border
 

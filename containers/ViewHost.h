@@ -105,7 +105,7 @@ public:
     void OnNewTab() override;
     void OnWelcomeTab() override;
 
-    // The container
+    // Overrides of WCompositeItemBase
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;

@@ -170,8 +170,8 @@ int WCmnUI_ComboBox::OnSelEndOk() {
     return 1;
 }
 
-// In a closed combo, keys and the wheel change the selection, too, perhaps repeatedly. Only a choice in the
-// open list ends the edit.
+// Calls EndEdit only after a choice in the open list, because this choice is final. In a closed combo, keys
+// and the wheel may change the selection several times.
 int WCmnUI_ComboBox::OnSelChange() {
     const Alive alive(this);
     const bool isTaken = std::exchange(isTakenFromList, false);

@@ -171,7 +171,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // the text field of an editable combo forwards this message
+        case WM_SYSKEYDOWN:  // received directly, or forwarded by the text field of an editable combo
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
@@ -216,8 +216,8 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
 void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
-    // OnListOpened posts WM_SETFOCUS even if the list has the focus. The combo must not become the focused
-    // item then.
+    // This function is also called when a list has opened: OnListOpened posts WM_SETFOCUS, so that the combo
+    // looks focused. If the list has the focus, the combo must not become the focused item of its container.
     if (isClosing || !isOwn) return;
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);

@@ -243,8 +243,8 @@ void WCmnUI_EditBox::Ok() {
     }
     const bool hadFocus = GetFocus() == this;
     if (!EndTyping(true)) return;
-    // If typed text is written only when the typing ends, EndTyping has just written it. From now on, undoing
-    // the change is up to the program, not to the text field.
+    // If the typed text was written to the data source only now, by EndTyping, it is up to the program to
+    // undo this change. The text field therefore clears its own undo history.
     if (IsWrittenLater(text)) EmptyUndoBuffer();
     if (hadFocus) onEnter.Fire();
 }

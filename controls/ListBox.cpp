@@ -216,9 +216,9 @@ void WListBox::UpdateFromBindings(bool force) {
 
 // Messages
 
-// Exists while a message is handled. After the outermost message, the destructor writes the user's changes to
-// the check boxes and to the selection. But it does not write the selection of a drop list, because merely
-// pointing at a row selects it there.
+// Exists while a message is handled. If the user has changed the selection or check marks, the destructor
+// writes them to the data source after the outermost message. But it does not write the selection of a drop
+// list, because merely pointing at a row of a drop list selects this row.
 class WListBox::MessageScope {
 public:
     explicit MessageScope(WListBox& list) : list(list), alive(&list) { ++list.messageDepth; }
@@ -612,8 +612,8 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 }
 
 // Selects the rows in currentSelection. Scrolls only if the first selected row is another one than before.
-// The data source may just return what the user has selected. So the focused row and the row from which
-// Shift+click extends the selection stay the same if they are still selected.
+// When the user selects rows, the data source may report the same selection back. Therefore the focused row
+// does not change if it is still selected. Nor does the row from which Shift+click extends the selection.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);

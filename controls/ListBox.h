@@ -109,7 +109,7 @@ private:
         bool isLinkList = false;    // the row under the pointer looks like a link
         bool isStatic = false;      // nothing shows which row is selected or under the pointer
         bool hasNoScrollBars = false;
-        bool hasCustomCells = false;  // a grid of pictures without text, filled column by column
+        bool hasCustomCells = false;  // rows are not lines of text, but pictures in a grid
     };
     static const ViewMode viewModes[];
     static const AttributeNames ofViewMode;
@@ -367,7 +367,7 @@ private:
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen
     bool needsHotRow = false, needsRowKeys = false;
     bool isSelectionApplied = false;  // the bound selection is applied to the present rows
-    // GUID or key of the first selected row when the list last showed or wrote currentSelection
+    // GUID or key of the first selected row. Updated only when the list shows or writes currentSelection.
     Str firstSelected;
 
     // Pictures

@@ -5,8 +5,8 @@
 namespace Framework {
 namespace {
 
-// Returns the module's own list of classes. If that is empty, returns the list of the library that has the
-// same module handle, if there is one.
+// Returns the runtime classes of the module. If its own list is empty, the classes may be in `m_libraryList`,
+// in an entry for the module itself. This entry has the module's own handle.
 std::vector<const CRuntimeClass*> ClassesOf(const AFX_MODULE_STATE& state) {
     std::lock_guard lock(AfxGlobalLock());
     if (!state.m_classList.empty()) return state.m_classList;

@@ -460,8 +460,8 @@ std::vector<DocumentElement> ListDocumentElements() {
     return all;
 }
 
-// Logs if the <frame> of the document has changed since the last start, but the user's saved layout hides
-// most of the changes. This would puzzle a developer.
+// Logs a warning if the <frame> of the document has changed since the last start, and the user has a saved
+// layout. The saved layout hides most of the changes, which would puzzle a developer.
 static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     static CAppPrefObject<Str> latest(L"Development", L"Frame", {});
     WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();

@@ -62,8 +62,9 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     customize.SetCustomizing(false);
     if (!result && HasFullWorkspaceManager()) {
         GetWorkspaceManager()->Restore();
-        // Loads the former workspace again. Otherwise, if the document of the new workspace was already
-        // loaded before the failure, the next save would write this document to the former workspace.
+        // The switch to the new workspace has failed, but its document may be loaded already. Loads the
+        // document of the former workspace again. Otherwise, the next save could overwrite the former
+        // workspace with the document of the new one.
         FlushAndReload();
     }
     // Runs two idle passes, and up to ten if each requests another one.

@@ -247,8 +247,8 @@ bool Script::Warn(const std::wstring& what) {
 
 void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
-// Returns the context that contains the data source: that of the frame, or that of the active document.
-// Throws an error if neither does.
+// Looks for the data source in the context of the frame, then in the context of the active document. Returns
+// the first context that contains the data source. Throws an error if neither context does.
 IDataContext* Script::FindContextOf(const std::wstring& dataSource) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(manager);

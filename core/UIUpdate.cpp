@@ -14,7 +14,8 @@ int holds = 0;  // number of UpdateHold objects, all on the main thread
 std::vector<HWND> commandContainers;
 
 // A plain array, because static binding owners may still use it when they are destroyed at the end of the
-// process. With more than 100 changed controls, updating all frames is as fast.
+// process. If more than 100 controls have changed, all frames are updated instead, which is then just as
+// fast.
 IBindingOwner* changedControls[100];
 size_t changedControlCount = 0;
 bool hasOtherChanges = false;

@@ -129,10 +129,10 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // `requested` is the index of the default button; valid are 0 to 3. If there are fewer buttons, the last
-    // one is the default.
-    // A message box with a help button is different: there, each index from 1 to 3 selects the help button,
-    // whatever the other buttons are. The help button has no result of its own, so `result` is then that of
+    // `requested` is the index of the default button; only 0 to 3 are valid. If no button has this index, the
+    // last button is the default.
+    // Exception: if the message box has a help button, the indices 1 to 3 all select the help button, even if
+    // another button has this index. The help button has no result of its own, so `result` is then that of
     // the first button.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {

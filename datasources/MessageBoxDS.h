@@ -14,11 +14,10 @@ public:
     int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
-    // Finds the default button that `type` asks for, and the result of this button. `guid` must be empty
-    // before the call.
-    // If the message box has a help button, and `type` asks for the second, third or fourth button, `guid` is
-    // always that of the help button. The help button has no result of its own, so `result` is then that of
-    // the first button.
+    // Finds the default button, and the result that the message box returns for this button. `type` contains
+    // the index of the button. `guid` must be empty before the call.
+    // In a message box with a help button, the indexes 1, 2 and 3 all mean the help button. The help button
+    // has no result of its own, so `result` is then that of the first button.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

@@ -23,7 +23,9 @@ private:
     void OnStartUp();
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
 
-    // For files that the user drops beside the tabs of the drawings, or where no drawing is open.
+    // These functions handle files that the user drops beside the tabs of the drawings. While no drawing is
+    // open, files can be dropped anywhere in the area for drawings. Files that are dropped on an open drawing
+    // are handled by DrawingView.
     Framework::DropDataPtr GetDrop() const { return {}; }
     void OnDragOver(Framework::DropDataPtr drop);
     void OnDrop(Framework::DropDataPtr drop);

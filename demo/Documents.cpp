@@ -235,8 +235,8 @@ void Documents::OnClosed(Document&) {
 }
 void Documents::RemoveClosed() {
     removal.reset();
-    // Takes the documents off the list before destroying them: windows that close with them ask for the
-    // active drawing.
+    // Removes the closed documents from the list before destroying them. Otherwise, windows that close with a
+    // document could find this document in the list while it is being destroyed.
     const auto firstClosed = std::stable_partition(documents.begin(), documents.end(),
                                                    [](const auto& document) { return document->IsShown(); });
     const std::vector<std::unique_ptr<Document>> closed(std::make_move_iterator(firstClosed),

@@ -26,7 +26,8 @@ public:
     // Opens a new drawing if `path` is empty. If `host` is empty, opens it in the active viewHost.
     Document* Open(const Str& path, const Str& host = Str());
     void OpenNoDrawings() { opensNoDrawings = true; }  // needed if the user interface has no viewHost
-    // Needed while another instance of the program has these files open.
+    // Needed if another instance of the program is already running. Otherwise both instances could open the
+    // files of the last session.
     void DontReopenFormerFiles() { reopensFormerFiles = false; }
     // For files that the user drags from other programs into this one.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);

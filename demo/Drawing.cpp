@@ -269,7 +269,8 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    // If both joined steps change the same shapes, they become one step without the state in between.
+    // If the new step is undone together with the previous one, and both change the same shapes, merges the
+    // two steps into one.
     const bool isSame =
         joins && steps.back().first == first && steps.back().after.shapes.size() == before.shapes.size();
     const bool continuesPrevious = isSame ? steps.back().continuesPrevious : joins;

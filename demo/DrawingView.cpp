@@ -464,7 +464,7 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
     SkPaint line = Outline(selectionColor, GetDensity());
-    // Sharp corners: with round ones, the straight lines of the frame would look blurred.
+    // Sharp corners: if a rectangle has round corners, Skia may also blur its straight sides.
     line.setStrokeJoin(SkPaint::kMiter_Join);
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;

@@ -154,11 +154,13 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the counterpart of the host `shipped` in the user's layout. The counterpart may have another GUID, so
-// this function searches the user's layout for a host that `shipped` contains.
-// - If this inner host is directly in `layout`, wraps it in an empty copy of `shipped`, and returns the copy.
-// - If the inner host has another parent, returns this parent. But if the inner host is a panel host,
-// continues with the next host in `shipped`.
+// Finds or creates the host in the user's layout that corresponds to `shipped`. The user's layout does not
+// contain the GUID of `shipped`, so this function searches the user's layout for the hosts inside `shipped`,
+// one after the other:
+// - If such a host is directly in `layout`, moves this host into a new, empty copy of `shipped`, and returns
+// the copy.
+// - If a dock host is elsewhere in the user's layout, returns the parent of this dock host.
+// - Ignores a panel host that is elsewhere in the user's layout.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -197,9 +199,9 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Skips `child` if it contains nothing new: `known` contains all its bars and panels. Items, and
-        // containers without a GUID, are never saved with the layout. They count as new if `known` lacks the
-        // dock host around them.
+        // Skips `child` if `known` contains all bars and panels in it. If `child` also contains items, or
+        // containers without a GUID, `known` must contain the dock hosts around them, because the items and
+        // containers themselves are never saved with the layout.
         const WXmlNodeList parts = child.GetNodes(
             L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
             L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
@@ -398,7 +400,9 @@ void WContainer::LoadState() {
     if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists())
         SetCollapsed(attribute.GetBool());
     const WXmlNode layout = state->GetNode(L"layout");
-    DropEmptyState();  // Hide also does this, but not for an element that is never shown
+    // Deletes the empty state that FindStateNode may have created. Hide does this, too, but not for an
+    // element that is never shown.
+    DropEmptyState();
     childNode = layout.IsValid() ? layout : node;
     // Works on a copy of `childNode`, because docking changes its nodes. The copy keeps these changes out of
     // the other document frames, and out of the shipped layout, which the next workspace needs unchanged.

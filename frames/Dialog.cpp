@@ -120,8 +120,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // If a dialog that was opened after this one has set its own shortcut table, that table stays active. The
-    // later dialog will activate `former` when closing.
+    // If a dialog that was opened after this one has set its own shortcut table, that table stays active.
+    // When the later dialog closes, it activates `former`, the table from before this dialog.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)

@@ -226,7 +226,9 @@ void WContainer::EndMove() {
 bool WContainer::MoveToNextParent() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
-    if (!nextParent) return true;  // the move is done: place.Show() has also shown this element
+    // place.Show() also shows the children of `place`. This element is one of them, so a nested call of this
+    // function may already have moved the element.
+    if (!nextParent) return true;
     const int index = place.IndexOfChild(this);
     const auto putInOrder = [&] {
         place.RemoveChild(this);
@@ -234,7 +236,7 @@ bool WContainer::MoveToNextParent() {
     };
     place.RemoveChild(this);
     if (!WCompositeItemBase::TransferItem(compositeItem, place.compositeItem, -1)) {
-        EndMove();  // destroys the window, which cannot be moved; Show() then creates a new one
+        EndMove();  // the window cannot be moved: EndMove destroys it, and Show() creates a new one
         putInOrder();
         return true;
     }

@@ -44,7 +44,8 @@ public:
     IElement* Take(const WXmlNode& place, WContainer& parent);
 
 private:
-    std::map<Str, TmsUtils::Weak<IElement>, LessNoCase> waiting;  // not taken yet; by kind and GUID
+    // The panels and bars that Take() has not handed out yet. The key consists of the kind and the GUID.
+    std::map<Str, TmsUtils::Weak<IElement>, LessNoCase> waiting;
     std::vector<TmsUtils::Weak<IElement>> taken;
     Guids bars;
     ICompositeItem* documentHost = nullptr;

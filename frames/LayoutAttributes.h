@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-// The attributes that elements of a layout, frames and dialogs may have, for the code that reads them and for
-// the check of documents. "?" after a name: true or false, "#": a number.
+// The attributes that containers, frames and dialogs can have. "?" after a name means that the value is true
+// or false, "#" that the value is a number.
 namespace LayoutAttributes {
 
 inline constexpr wchar_t ofContainers[] =

@@ -132,8 +132,8 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // In a row that is lower than this, an editor has neither padding nor border, to leave room for its
-        // field.
+        // If the height of a row is less than `minHeightForMargins`, the row's editor has neither padding nor
+        // border, to leave more room for the content of the editor.
         constexpr int minHeightForMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room =
@@ -260,8 +260,9 @@ void WMFCPopupDialogVisual::Update() {
     WMFCDialogVisual::Update();
 }
 
-// Returns the launch site. An editor without borders gets only the visible part of its row. For editors the
-// rectangle is never empty, because the display may keep showing a window after its size has become zero.
+// Returns the rectangle on the screen at which the pop-up opens. For an editor without borders, this is only
+// the visible part of the edited row. An editor's window may get the size of this rectangle. So the rectangle
+// is never empty for an editor: the display might keep showing a window whose size becomes zero.
 CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;
@@ -399,7 +400,9 @@ void WMFCPopupDialogVisual::OnCancel() {
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor()) return OK();
-    if (launcher && launcher->PopupIsList()) Cancel();  // the Return key closes a list without a marked row
+    // Closes the list. If a row was marked, the Return key has already chosen this row, and Cancel does not
+    // undo the choice.
+    if (launcher && launcher->PopupIsList()) Cancel();
 }
 
 // The editor of a row uses the shortcuts of the window around its list, except keys that edit text or move
@@ -425,8 +428,8 @@ bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
-    // Closes the list with the Return key, which also chooses the marked row. If a button below the list has
-    // the focus, Return would press the button, so Cancel closes the list.
+    // Sends the Return key, which chooses the marked row and closes the list. But if a button below the list
+    // has the focus, Return would press this button. In this case, calls Cancel() to close the list.
     CWnd* const focus = GetFocus();
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;

@@ -287,8 +287,9 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
-// Whether the saved layout lacks a shipped bar to which the user has added items. Saving the layout again
-// keeps the bar and these items, even if a later version of the program no longer ships the bar.
+// Whether the user has added items to a bar that is in the shipped layout, but not in the saved one. The
+// layout then has to be saved again, with this bar. Otherwise the bar and the added items would disappear if
+// a later version of the program no longer ships the bar.
 bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -744,8 +745,8 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     Str category;
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
-    // Returns the focus to the active document, unless a single document was dropped, which takes the focus
-    // itself.
+    // A single document takes the focus itself when it is dropped. After anything else was dropped, such as a
+    // panel, a toolbar or a group of documents, the focus returns to the active document.
     if (category != viewsOfDocuments) ReturnFocusAfterUse(GetFrameworkManager());
     return true;
 }

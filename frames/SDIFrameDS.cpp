@@ -23,9 +23,9 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // Returns the data context of the application frame if the panel, dialog or toolbar is already open with
-    // this context, or if there is no document. Otherwise returns the data context of the frame with the
-    // active document.
+    // Returns the data context in which the panel, dialog or toolbar `id` is opened and closed. This is the
+    // data context of the application frame if `id` is already open in this data context, or if there is no
+    // document. Otherwise, it is the data context of the active document's frame.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

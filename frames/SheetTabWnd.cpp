@@ -357,7 +357,8 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // Scrolls on, tab by tab, until the whole tab at `index` is visible, but never past its left edge.
+    // Scrolls on, tab by tab, until the whole tab at `index` is visible. If this tab is too wide for the
+    // window, stops when it is the first visible tab.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));

@@ -35,7 +35,8 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
     ownState.emplace(WXmlDoc(), states, WXPath(L"frame"));
-    // Only the document's own frame stores its id in the data context.
+    // The data context stores the id of the document's frame. Floating panels and toolbars use the same data
+    // context, but do not store their ids there.
     SDIFrameDS* const source = IsToolWindow() ? nullptr : AddSDIFrameDS(ResolveDataContext());
     if (!source) return;
     IDataContext* own = ResolveDataContext();

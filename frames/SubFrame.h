@@ -60,7 +60,7 @@ private:
 
     WMainFrame& main;                                        // outlives this frame
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // gives the frame the toolbar's caption
-    bool mayHavePanels = false;  // whether a panel could be floating around this frame
+    bool mayHavePanels = false;  // true: floating panels that belong to this frame may be open
     bool isEmpty = false;        // hidden because its toolbar shows no items
     // The arrangement that was recorded last, only for a document's frame in single-document mode. Nullopt
     // until the frame is complete.

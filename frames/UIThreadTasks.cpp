@@ -68,7 +68,8 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
         }
         std::weak_ptr<std::packaged_task<bool()>> watched = task;
         task.reset();
-        // If `watched` has not expired, RunInvoked holds the task: the call has begun or is about to begin.
+        // If `watched` has not expired, RunInvoked has taken the task from the queue to run the call. This
+        // thread must then wait until the call has ended, because the call may use this thread's stack.
         if (!watched.expired() || *started) result.wait();
         return false;
     }

@@ -106,8 +106,8 @@ void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& 
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
-    // The data sources of all frames report the same values: which windows the application frame and the
-    // active document's frame have open. So all these data sources have to notify their listeners.
+    // In single-document mode, the data sources of all frames report the same panels, dialogs and toolbars as
+    // open. So all these data sources have to notify their listeners.
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
         SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
         if (other && other != own) other->UpdateListeners(key);

@@ -119,10 +119,11 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// Returns the data context that a panel or toolbar uses when it opens. Outside single-document mode, this is
-// `context`. In single-document mode, a floating panel or toolbar uses the data context of the application
-// frame. A docked panel uses the data context of the frame to which `context` belongs, or of the active
-// document's frame if `context` belongs to the application frame.
+// Returns the data context that a panel or toolbar uses when it opens:
+// - Outside single-document mode: `context`.
+// - In single-document mode, if the panel or toolbar is floating: the data context of the application frame.
+// - In single-document mode, if the panel is docked: the data context of the frame to which `context`
+// belongs. If `context` belongs to the application frame, the active document's frame is used instead.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;

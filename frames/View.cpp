@@ -74,7 +74,7 @@ WViewHost* WView::FindParentViewHost() {
     return above && above->IsShown() ? dynamic_cast<WViewHost*>(above->GetCompositeItem()) : nullptr;
 }
 
-// The view's tab and preview images in the desktop's taskbar
+// The view in the desktop's taskbar: its tab and its preview images
 
 void WView::FollowImages() {
     watchedImages.Watch(GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList());

@@ -1,5 +1,5 @@
 #pragma once
-// Windows and helpers for a program's own code, such as drag and drop, the clipboard and rulers.
+// Drag and drop, the clipboard, rulers, and other classes that a program can use in its own code.
 
 #include "containers/UIStandaloneItemContainer.h"
 #include "controls/UIItem_LegacyDialog.h"

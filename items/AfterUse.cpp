@@ -145,11 +145,12 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
     if (!onDelete.GetEventBind()->IsBound()) ReturnFocusAfterUse(grid, Use::Changed);
 }
 
-// The focus is now on a window around the control. Keys usually do nothing there, so the focus moves on, with
-// two exceptions:
-// - A field was disabled while the user typed. The program may enable the field again at once, and the rest
-// of the text must not go to the document.
-// - A control in a dialog was disabled, but is still visible. Tab continues from this control.
+// The focus is now on a window around the control. If keys do nothing in that window, the focus moves on,
+// except in two cases:
+// - A field was disabled while the user typed. The focus stays, because the program may enable the field
+// again at once, and the rest of the text must not go to the document.
+// - A control in a dialog was disabled, but is still visible. The focus stays, so that Tab continues from
+// this control.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
@@ -161,8 +162,8 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    // FocusDocument does not move the focus if the control is in the document itself, for example. Then a
-    // neighbour of the hidden control gets the focus.
+    // FocusDocument may leave the focus where it is, for example if `control` is in the document itself. In
+    // this case, a neighbour of `control` gets the focus, but only if `control` is hidden or destroyed.
     if (around && GetFocus() == now) around->FocusNeighbourOf(control);
     TmsWindows::ReturnFocusLaterTo(control);
 }
@@ -177,9 +178,9 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
         return true;
     // A container in which a drag has begun needs the focus.
     if (container && focus == GetCapture()) return false;
-    // In single-document mode, the user may have closed the pop-up by a click on the main frame. The main
-    // frame then keeps the focus. Otherwise a document would get the focus and come in front of the main
-    // frame. But if the pop-up was opened from a dialog, the focus returns to the dialog.
+    // In single-document mode, the user may have closed the pop-up by a click on the main frame, which has
+    // the focus now. The focus must stay there: if a document got the focus, the document would come in front
+    // of the main frame. But if the pop-up was opened from a dialog, the focus returns to the dialog.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
         return false;

@@ -16,7 +16,9 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-constexpr wchar_t kUseCaption[] = L"useCaption";  // default of "caption"; leaves the item's caption unchanged
+// The default value of the attribute "caption". With this value, the item keeps the caption that it already
+// has.
+constexpr wchar_t kUseCaption[] = L"useCaption";
 const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace
@@ -93,8 +95,8 @@ void WCmnUI_Control::OnItemCreated() {
 }
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
-    // If showAmbiguous changes, the user may have selected another object. Text that was typed before, and
-    // kept while the field is disabled, is not meant for that object.
+    // A disabled field keeps the text that the user typed before the field was disabled. If showAmbiguous
+    // changes, the user may have selected another object, for which this text is not meant.
     if (showAmbiguous.IsReadPending()) DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }

@@ -29,9 +29,9 @@ std::unique_ptr<CImageList> MakeImage(CSize size, Draw&& draw) {
     return image->Add(&bitmap, static_cast<CBitmap*>(nullptr)) < 0 ? nullptr : std::move(image);
 }
 
-// Whether the pointer is over an empty part of a host of bars. The mouse passes through this part, so no drop
-// target refuses the dragged item there. Without this check, a drop there could remove the item from its bar,
-// although the user has probably just missed a bar.
+// Whether the pointer is over an empty part of a host of bars. A drop there must do nothing, because the user
+// has probably just missed a bar. Without this check, the drop would count as outside of all bars, and could
+// remove the dragged item from its bar.
 bool IsBesideBars() {
     CPoint point;
     GetCursorPos(&point);

@@ -34,10 +34,10 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    // Only bars accept items. In any other container, a drop on an item counts as a drop outside of all bars
-    // (DROPEFFECT_NONE): it may remove the dragged item from its bar, or put a copy on a new bar. A drop
-    // between the items does nothing (DROPEFFECT_ITEM_REFUSED), because the user has probably just missed a
-    // bar.
+    // Only bars accept items. Other containers host docked bars, panels and documents. A drop in a gap
+    // between these does nothing (DROPEFFECT_ITEM_REFUSED), because the user has probably just missed a
+    // docked bar. A drop on a panel or document (DROPEFFECT_NONE) may remove the dragged item from its bar,
+    // or put a copy on a new bar.
     auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
     if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;

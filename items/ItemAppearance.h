@@ -14,10 +14,10 @@ enum ItemFace : uint32_t {
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
     ItemFace_KeepFocus = 0x80,  // the item keeps the focus after a click
-    // An "&" in the item's caption underlines the next letter, as in menus. A click on a button plays the
-    // menu sound.
+    // The item behaves like one in a menu: an "&" in its caption underlines the next letter, and a click on a
+    // button plays the menu sound.
     ItemFace_PlainMarkup = 0x100,
-    ItemFace_FixedWidth = 0x200,  // buttons with only a text do not fill their row
+    ItemFace_FixedWidth = 0x200,  // if set, buttons that show only text are not stretched horizontally
     ItemFace_LiteralCaption = 0x800,
 
     ItemFace_BasicStyleMask = 0x2B,

@@ -19,7 +19,9 @@ public:
 
 }  // namespace Framework::Internal
 
-// Walks the items of one mode, or of all modes of a container. Items may be removed meanwhile.
+// Iterates over the items of a container. A container can have several lists of items, called modes, and
+// shows one of them at a time. The iterator visits the items of one mode, or of all modes. Items may be
+// removed meanwhile.
 class WCmnUI_ItemIterator : public Framework::Internal::IItemIterator {
 public:
     struct Filter {
@@ -35,7 +37,8 @@ public:
     WCmnUI_ItemIterator(const WCmnUI_ItemIterator&) = delete;
     WCmnUI_ItemIterator& operator=(const WCmnUI_ItemIterator&) = delete;
 
-    // An iterator over a single mode yields nothing until started.
+    // Must be called before Next, NextItem and GetAt, which otherwise return no items. Exception: if the
+    // iterator visits all modes, Next and NextItem call Start themselves.
     void Start(bool atLast = false);
     bool Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>* modeGuid = nullptr) override;
     bool NextItem(_ICmnUI_UIItem** item, int horizontal);

@@ -30,8 +30,9 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
         hot = 1;  // the focused row of a menu is highlighted like the one under the pointer
-    // A missing picture is replaced by the caption. If `properties` has no caption, GetCaptionText may still
-    // find one, for instance that of a dynamic command.
+    // An item that should show only a picture also needs a caption, which is shown if the picture does not
+    // exist. When the item is drawn, this caption is taken from `properties`. If `properties` has no caption,
+    // GetCaptionText may still find one, for instance that of a dynamic command.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
     if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);
 }

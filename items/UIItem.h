@@ -169,8 +169,8 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    // Highlights the item if it is a new feature of the program, and hides it if its element has
-    // excluded='true'.
+    // Can highlight the item as a new feature of the program. Despite the name, this object also hides the
+    // item if the item's element in the toolbar or menu has excluded='true'.
     std::unique_ptr<WItemHighlight> highlight;
     CSize contentSize;  // of picture and caption; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;

@@ -41,8 +41,8 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    // Showing one of the last items at the top leaves empty space below the content. This is allowed only
-    // while `position` is not greater than `pinned`.
+    // The highest `position` at which empty space may be visible below the content. Such a position is needed
+    // to show one of the last items at the top. 0: no empty space is allowed.
     int pinned = 0;
 };
 
@@ -114,8 +114,8 @@ public:
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
     // Gives the focus to `item`, or to the first item that can take the focus if `item` is null. Returns the
-    // former item, which had the focus until now. Returns null if there was none, or if the former item, on
-    // losing the focus, has destroyed the new item or the container.
+    // item that had the focus before; null: none. When the former item loses the focus, it may commit its
+    // text. If this destroys the new item or the container, the result is null, too.
     virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;

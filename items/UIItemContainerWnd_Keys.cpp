@@ -283,7 +283,9 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // false: the focus has not moved; dialogs or the document may use Escape
+    // Escape counts as used only if it has moved the focus. Otherwise a dialog or the document can still use
+    // it.
+    return ::GetFocus() != former;
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {

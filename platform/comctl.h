@@ -2,8 +2,8 @@
 // The native controls: window classes for CreateWindowExW, their styles, messages and notifications, and
 // image lists. C++ classes for the controls are in mfc.h.
 //
-// Notifications are sent to the parent after the change that they report, unless the parent may still prepare
-// or refuse the change.
+// A notification is sent to the parent after the change that it reports. But if the parent may still prepare
+// or refuse the change, the notification is sent before the change.
 
 #include "platform/comctl/basic.h"
 #include "platform/comctl/combo-box.h"

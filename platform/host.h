@@ -186,7 +186,7 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: there is no such workspace
+        const TmsStringT<wchar_t>& name) = 0;  // returns an empty text if the workspace does not exist
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;

@@ -56,8 +56,10 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // GetCaptionText returns false if the text has no part with a caption, GetTipText if the text has no part
-    // with a tooltip. `out` is then the beginning of the text, up to the first part.
+    // `text` may contain a caption, marked by U+0001 and "CT=", and a tooltip, marked by U+0001 and "TT=".
+    // GetCaptionText copies the caption to `out`, GetTipText the tooltip. If the wanted part is missing, the
+    // function returns false and copies the text before the first mark, or the whole text if there is no
+    // mark.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     // If the wanted part is missing, GetTipHeaderText, GetTipGuid and GetVersionNewIn return false and clear

@@ -6,7 +6,8 @@
 
 namespace {
 
-// The parts of a document that a style sheet must keep, so that the program can start with the result.
+// Tells which program a document belongs to, and whether it has a <frame>. This is read before and after a
+// style sheet changes the document, to check that the program can still start with the result.
 struct Owner {
     std::vector<TmsStringT<wchar_t>> names;
     bool isUserDocument = false, hasFrame = false;

@@ -92,8 +92,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
     return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
-// Looks in the root context for an item that was made in code: menus in other contexts may contain such
-// items, too. Null: not found, or this manager itself belongs to the root context.
+// Searches the root context for an item that was made in code. An item that is registered only there may also
+// be shown by menus in other contexts. Null: not found, or this manager itself belongs to the root context.
 WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemMadeInCode(const WCmnUI_Guid& guid) {
     IDataContext* const root = frameworkManager->GetDataContext();
     if (!root || root == context) return nullptr;

@@ -411,9 +411,9 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // While the binds are created, this function may be called again, for this item or another one. Each call
-    // therefore begins with an empty `MissingDataSources()`, to record only the data sources that its own
-    // item lacks. The destructor restores the former names, which may belong to an outer call.
+    // `MissingDataSources()` must contain only the names of data sources that this item lacks. But while the
+    // binds are created, this function may be called again, for this item or another one. So each call begins
+    // with an empty set. The destructor restores the previous set, which an outer call may still need.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }

@@ -29,7 +29,8 @@ public:
     using Str = TmsStringT<wchar_t>;
     using ItemCreator = std::function<ICmnUI_UIItem*()>;
 
-    // For an item of the documents. `node` may be null: it is then found when it is needed.
+    // For an item that is defined in the application's or the user's document. `node`: the item's element in
+    // these documents. If `node` is null, the element is searched for when it is needed.
     WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                                 const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> node);
     // For an item that is made in code.

@@ -166,9 +166,10 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
              WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
-        // Searches for the attribute "flyoutBarRef", not for its element <itemData>. An imported <itemData>
-        // hides that of the application, but may lack the attribute. The search for the attribute then finds
-        // the application's value. For the same reason, the loop below searches for the attribute "guid".
+        // The application's <itemData> may have the attribute "flyoutBarRef" while the imported one lacks it.
+        // A search for the element would return only the imported one. So this search is for the attribute
+        // itself, and finds it in either document. For the same reason, the loop below searches for the
+        // attribute "guid".
         const Str flyoutBar =
             items.GetNode(WXPath::Format(L"itemData[@guid='%s']/@flyoutBarRef", itemGuid)).GetValue();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);
@@ -271,8 +272,9 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The state without a name is shared by all elements without the attribute "state". So it is not
-        // replaced as a whole: entries that the other workspace lacks are kept.
+        // This state has no name. It contains the entries of all elements without the attribute "state". The
+        // import adds or replaces single entries, not the whole state. Otherwise the user would lose the
+        // entries that the imported workspace lacks.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");

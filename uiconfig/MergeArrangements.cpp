@@ -152,7 +152,7 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
         std::set<Str> attributes;
         for (const WXmlNode& each : {node, entry.node})
             for (const WXmlNode& attribute : each.GetNodes(L"@*")) attributes.insert(attribute.GetName());
-        attributes.erase(L"dock");  // belongs to the place, which is merged above
+        attributes.erase(L"dock");  // part of the window's position, which is already decided above
         for (const Str& attribute : attributes) {
             const Str path = L"@" + attribute;
             const auto read = [&](const WXmlNode& from) { return from.Attribute(path).GetString(); };

@@ -95,12 +95,14 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
     return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Handles items that were in the application's list, but are not in it now. If the application still has such
-// an item elsewhere, removes the item from the user's list, too. The item stays if the application has it
-// nowhere, because its add-on may only be missing for a while. The item also stays if the user has added or
-// hidden it.
-// Returns entries for kShippedItems. They name items that must not count as new if the application adds them
-// to its list again. Otherwise, an item that the user has removed would come back.
+// Looks for items that were in the application's list, but are not in it now:
+// - An item that is also missing in the user's list was removed by the user. It is recorded. Otherwise it
+// would come back if the application added it to the list again.
+// - An item that the user has added or hidden stays in the user's list.
+// - An item that the application has nowhere stays, too: its add-on may only be missing for a while. The item
+// is recorded. Otherwise it would count as added by the user when the add-on is back.
+// - Any other item is still elsewhere in the application, and is removed from the user's list.
+// Returns the recorded items, for the attribute kShippedItems.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {

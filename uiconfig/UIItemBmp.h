@@ -7,7 +7,8 @@
 class WXmlDoc;
 class _ICmnUI_FrameWrkMgr;
 
-// A picture that the user drew for an item in an older version, as the documents of that version contain it.
+// The user's own picture for an item, in the format in which older versions of the program stored it in
+// documents.
 class WCmnUI_UIItemBmp : public WStateBitmap {
 public:
     static const CRuntimeClass classWCmnUI_UIItemBmp;

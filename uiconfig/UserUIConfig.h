@@ -98,8 +98,9 @@ private:
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
-    // The document as last read from, or written to, `lastSavedPath`, but without changes of other programs
-    // that were merged into the file.
+    // The document that this program last read from the file `lastSavedPath` or saved there. If another
+    // program has changed the file since then, the next save merges both versions in the file, but
+    // `lastSaved` gets only this program's version.
     WXmlDoc lastSaved;
     Str lastSavedPath;
     // Hash of the document at the last save. A save may be skipped if the document still has this hash; 0

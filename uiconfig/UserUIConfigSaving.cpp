@@ -242,8 +242,8 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
     const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
-    // This call changes the content version even if the layout is the same. So `isEdited` is determined
-    // before, and a change of the layout is recognised by the hash below.
+    // `isEdited` must be determined before this call, because the call changes the content version even if
+    // the layout is the same. Whether the layout has changed is found out below, by comparing hashes.
     storeArrangement();
     lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =

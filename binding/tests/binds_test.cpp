@@ -235,8 +235,8 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
     const struct {
         const wchar_t* updateType;
-        // The number in the data source at each of these times: 1 before the new value is written, 5
-        // afterwards.
+        // The numbers expected in the data source after the binding's value was changed from 1 to 5: at once,
+        // or after a single event, which is a commit, a loss of focus or a message.
         int atOnce, afterCommit, afterFocus, afterMessage;
     } cases[] = {{L"Immediate", 5, 5, 5, 5},
                  {L"SuperImmediate", 5, 5, 5, 5},

@@ -535,7 +535,8 @@ TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
         L"<item guidRef='290x180 red' dock='top'/></container>");
     Arrange({900, 900});
     const CRect red = Where(L"290x180 red");
-    // The size of the item with its margins. Opposite margins are equal.
+    // The size of the item with its margins. The right margin equals `red.left`, and the bottom margin equals
+    // `red.top`.
     const CSize fitting(red.right + red.left, red.bottom + red.top);
     const int bar = GetSystemMetrics(SM_CXVSCROLL);
     const struct {

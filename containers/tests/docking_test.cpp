@@ -540,7 +540,9 @@ TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);
-    const CPoint top(60, 5);  // a point of the page; in host coordinates, (60,5) is on the tabs
+    // This point is in page coordinates. The page must convert the point to host coordinates. Otherwise the
+    // host would take it for a point on the tabs, where nothing can be dropped.
+    const CPoint top(60, 5);
     EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
     EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
     EXPECT_EQ(source->droppedEffect, static_cast<uint32_t>(DROPEFFECT_COPY));

@@ -360,8 +360,8 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Asks the framework manager not to watch the Alt key, because Alt also changes what a drag does. This only
-// matters for a program's own manager: WCmnUI_FrameWrkMgr ignores the call.
+// Asks the framework manager not to watch the Alt key, because Alt also changes what a drag does. The
+// library's own manager, WCmnUI_FrameWrkMgr, ignores this call, but a program may use another manager.
 void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))

@@ -201,7 +201,9 @@ int WPaletteGrid::CountAlong(int extent) {
 }
 
 // Returns the height of the grid for the width `extent`. If the lines of swatches are vertical, returns the
-// width for the height `extent`. Counts the lines that each container would need with one more swatch.
+// width for the height `extent`. With `singleLine`, the grid has only one line. Otherwise, each container of
+// swatches begins a new line and gets room for one more swatch, and minRows and maxRows limit the number of
+// lines.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;

@@ -142,7 +142,7 @@ void WCmnUI_Slider::UpdateAvailableForShowAmbiguous() {
     AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
-// The window
+// Changes made by the user, and the position of the edit field
 
 void WCmnUI_Slider::SLN_ThumbTrack() {
     const Alive alive(this);

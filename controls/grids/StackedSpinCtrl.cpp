@@ -11,8 +11,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_StackedSpinCtrl, WStackedSpinCtrlFactory>>
     stackedSpinCtrl_factoryfactory(L"stackedSpinCtrl");
 
-// Defines a property of the control that belongs to its top or bottom number. `Side` is the class of this
-// number.
+// Defines a property of the control's top or bottom number. `Side`: TopSide or BottomSide.
 template <class Side, class T>
 const ControlBinding* SideProp(const wchar_t* name, ITamsoBinding<T> StackedSpinSide::*member,
                                const std::type_identity_t<T>& value = T()) {
@@ -251,8 +250,9 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) former.boundValue.OnLostFocus();
 }
 
-// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, an unchanged number
-// is written together with a changed one, unless the unchanged number differs between the selected objects.
+// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, both numbers are
+// written even if the user has changed only one. But an unchanged number is not written if it differs between
+// the selected objects.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
@@ -273,8 +273,8 @@ void WCmnUI_StackedSpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// Discards changes that are not written yet, and undoes the steps of a pressed arrow button, also in
-// trackingPos.
+// Discards changes that are not written yet. If an arrow button is pressed, also takes back the steps of this
+// press. trackingPos has followed these steps, so it gets the former number again.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);

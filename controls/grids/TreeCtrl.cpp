@@ -30,7 +30,9 @@ WCmnUI_TreeCtrl::WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties)
       appearance(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)),
       isEditing(MakeDelegate<&WCmnUI_TreeCtrl::OnIsEditingChanged>(this)),
       showCheckBoxes(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)) {
-    renameItem.DisableOnlyWriteNewValues();  // the user may give the same name to several items in turn
+    // Writes a typed name even if it equals the last one: the user may give the same name to two items in
+    // succession.
+    renameItem.DisableOnlyWriteNewValues();
 }
 
 WCmnUI_TreeCtrl::~WCmnUI_TreeCtrl() {

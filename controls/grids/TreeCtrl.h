@@ -18,10 +18,10 @@
 class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
 
-// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its tree
-// item when it moves, and with it the expanded state and a name that is being typed. Elements named
-// "container" only group others. The control paints the rows itself; a template can add buttons at their
-// right end.
+// The element "treeControl": a native tree that mirrors the elements of a document. When an element moves
+// within the document, its tree item moves, too. An expanded item then stays expanded, and the user can go on
+// typing a new name. Elements named "container" only group other elements. The control paints the rows
+// itself; a template can add buttons at their right end.
 class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
                         public IPopupDialogOwner {
 public:

@@ -325,8 +325,9 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // The outline is drawn `distance` pixels outside the cell. Its lines extend beyond the corners of the
-        // cell by `distance`, but only by `corner` where the diagonal neighbour is selected, too.
+        // The outline is drawn `distance` pixels outside the cell. To meet at the corners, its lines are also
+        // extended by `distance` at both ends. If the diagonal neighbour at a corner is selected, too, the
+        // lines are extended there only by `corner`, or shortened if `corner` is negative.
         int distance, corner;
         ARGB color;
     };

@@ -219,12 +219,12 @@ void WrappingGrid::UpdateToolTip(const Cell* cell) {
 
 // Drops
 
-// Finds the target of a drop at `point`:
-// - on an entry: this entry
-// - on an empty cell: the entry directly before it
-// - on an empty cell that begins a row below the top section of a split grid: the entry directly after it
-// - if there is no such entry: the top or bottom section of a split grid
-// nullopt: nothing can be dropped there.
+// Finds the target of a drop at `point`. This is the entry at `point` or, if the cell there is empty, the
+// entry directly before this cell.
+// In a split grid, a row below the top section may begin with an empty cell. For this empty cell, the target
+// is the entry directly after it.
+// If there is no entry in these places, the target is the top or bottom section if the grid is split.
+// Returns nullopt if nothing can be dropped at `point`.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

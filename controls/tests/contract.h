@@ -172,7 +172,8 @@ public:
         UpdateListeners(L"Rows,Swatches,Cells");
     }
 
-    // Replaces all rows of lists and cells of grids. Each letter is the text of one row and one cell.
+    // Replaces the contents of `rows`, `swatches` and `cells`. Each list gets one entry for each letter, with
+    // this letter as its text.
     void SetRows(std::wstring_view letters) {
         rows = Parse(L"<items/>");
         swatches = Parse(L"<items><container/></items>");
@@ -353,7 +354,7 @@ struct Options {
     const wchar_t* more = L"";       // additional attributes of the element
     bool storesLater = false;        // the data source stores written values with a delay
     const wchar_t* shortcuts = L"";  // keys separated by blanks: "^s" is Ctrl+S
-    bool isFirst = false;            // omits the field "before"
+    bool isFirst = false;            // places no text field before the tested element
     bool scrolls = false;            // puts the element into a scrollable container
 };
 

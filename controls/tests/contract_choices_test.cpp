@@ -154,9 +154,9 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     ForEachCombination({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // The user types only one part of a date, and the source provides the rest. With `changesSource`,
-            // the source changes to a new date later. Without `changesSource`, the same new date is set here,
-            // because both runs must write the same result.
+            // The test compares two runs, and both must write the same date. The user types only one part of
+            // the date, and the source provides the rest. With `changesSource`, the source gets a new date
+            // later. Without `changesSource`, the source gets the same new date here.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };

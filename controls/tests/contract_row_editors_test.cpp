@@ -239,7 +239,9 @@ TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
         GetWindowRect(GetFocus(), &focus);
         EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " does not have the focus";
 
-        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // without a hot spot
+        // An editor with a `position` opens below the "hot spot", the part of the cell where a click opens
+        // the editor. Without a hot spot, as here, the editor covers the cell.
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");
         user.source->UpdateListeners(L"Editor");
         EditSecondRow(user, L"Sun");
         EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;

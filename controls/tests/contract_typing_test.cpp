@@ -52,8 +52,8 @@ TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
         AddFault(user, "wrote again and overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
 }
 
-// Presses Return after typing 7, after adding a 9 and after erasing the 9. The third text equals the first
-// one, but the source has the second one by then, so the text must be written again.
+// Types 7, adds a 9 and erases the 9, and presses Return after each change. The third Return must write the
+// first text again, because the source now contains the text with the 9.
 TEST_P(Contract, EachReturnWritesTheNewText) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {

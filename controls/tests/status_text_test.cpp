@@ -129,7 +129,8 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    // Calls the status text directly, because a real click would first make the toolbar write the typed text.
+    // Calls the click handler of the status text directly. With a real click, the toolbar would write the
+    // typed text first, and the test would not show that the handler writes it.
     Get(L"bound")->OnItemLButtonDown(0, {});
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));

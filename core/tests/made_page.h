@@ -19,8 +19,9 @@ inline std::string ReadFile(const std::filesystem::path& path) {
     return text.str();
 }
 
-// The descriptions in a text file, by "name" or "owner.name". A line "old -> new: purpose" says that new
-// documents should use the element "new", unless they need the element "old" for this purpose.
+// Descriptions from a text file with lines like "name: text" or "owner.name: text". A line like
+// "contentListBox -> listBox: rows with their own buttons" means: new documents should use listBox, and
+// contentListBox only for rows with their own buttons.
 class Meanings {
 public:
     explicit Meanings(const char* path) {

@@ -770,7 +770,7 @@ TEST(FrameworkManager, TheUserCanSwitchAwayFromAWriteProtectedWorkspace) {
     EXPECT_TRUE(shown[0].Contains(L"\"Other\""));
 }
 
-// A bar at the bottom has the line above it.
+// The line is below a bar at the top of the window, and above a bar at the bottom.
 TEST(FrameworkManager, BarsAreSeparatedFromTheContentByALine) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>

@@ -15,8 +15,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The names that are passed to OnCallback. UseItems passes "opened". Getters, setters and events pass the
-// other names.
+// The callbacks in which the test opens or closes windows: getters, setters and events. Only "opened" is
+// called by the test itself, while the window is open.
 constexpr const wchar_t* callbacks[] = {
     L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
     L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",
@@ -339,8 +339,8 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            // `Window` calls DestroyWindow, which destroys the window at once, even while an event or getter
-            // of the window is running. `Window` is only tested in the getter of "Text".
+            // If `way` is `Window`, the callback destroys the window at once, by DestroyWindow. This is only
+            // tested in the getter of "Text".
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
@@ -417,7 +417,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // the callback was not called, so other actions in it need no test
+            if (!hasActed) break;  // the callback was not called, so other values of `way` would test nothing
         }
     EXPECT_GT(actions, 0);
 }

@@ -201,8 +201,8 @@ TEST_F(PopupsTest, AWidgetStaysUntilAPressOutside) {
     EXPECT_EQ(ground.presses, 0);
 }
 
-// The first widget is a child window, because it is created without an anchor. The second one is a top-level
-// window. Both must move to the anchor.
+// The test first creates the widget as a child window, by giving no anchor, and then as a top-level window,
+// by giving an anchor. Each time, the widget must move when it is shown again with another anchor.
 TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
     CWnd host;
     host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(50, 50, 400, 400), &ground,

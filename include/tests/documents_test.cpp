@@ -32,7 +32,7 @@ public:
     static inline int open = 0, heard = 0;
 
 private:
-    std::shared_ptr<void> news;  // keeps the latest task, which would otherwise be dropped
+    std::shared_ptr<void> news;  // keeps the last queued task; without this pointer, the task would not run
     std::jthread thread;
 };
 const DataSourceFactory<ReaderDS> readerFactory(L"view");

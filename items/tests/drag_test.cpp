@@ -105,8 +105,8 @@ protected:
                                                                [] { return new PlainItem; }));
     }
 
-    // Begins to drag an item of the bar "one". `index` is the item's position in the document. In the bar's
-    // window, a generated item precedes the items of the document.
+    // Begins to drag an item of the bar "one". `index` counts only the items in the document, not the
+    // generated item at the beginning of the bar.
     void Press(unsigned index) { Press(index, context); }
     void Press(unsigned index, DataContext& owner) {
         live.reset(

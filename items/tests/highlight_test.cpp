@@ -1,4 +1,5 @@
-// The tint behind items that are newer than the program version that the user has chosen.
+// Tests the tint behind new items. An item is new if it was added to the program after the version that
+// WWhatsNewDataSource names.
 
 #include <gtest/gtest.h>
 

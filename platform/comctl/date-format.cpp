@@ -295,10 +295,11 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// Returns whether a part is complete, so that the next digit belongs to the next part. After "2" or "3", a
-// month still waits for a second digit: many users type the day first, even if the format begins with the
-// month. Otherwise "24" would become month 2 and day 4. Minutes wait for a second digit after any first one:
-// "8:61" is a mistake, not six minutes and one second.
+// Returns whether a part is complete, so that the next digit belongs to the next part.
+// - Month: after "2" or "3", another digit may follow, because the user may type the day first although the
+// format begins with the month. Otherwise the day "24" would become month 2 and day 4.
+// - Minute and second: after any first digit, another digit may follow. Otherwise the mistake "8:61" would
+// become 8:06:01.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31

@@ -62,8 +62,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // Parts that the user has typed, but not accepted yet, are kept in `typed`. Once accepted, they
-            // replace the same parts of the time that is set here.
+            // If the user is typing, the typed parts stay in `typed`. When the user accepts them later, they
+            // replace the same parts of the new time that is set here.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -513,9 +513,10 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// Returns one text for each part of the format. If `text` contains a time of day and the format does not,
-// hour, minute and second follow. The month may be a name, and "March" alone is enough. Returns an empty
-// vector if `text` does not fit the format.
+// Splits `text` into one text for each part of the format. The month may be a name. If `text` is only the
+// name of a month, the other parts stay empty. If `text` also has a time of day, but the format has none, the
+// result has three more texts at its end: hour, minute and second. Returns an empty vector if `text` does not
+// fit the format.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);

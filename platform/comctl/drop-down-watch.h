@@ -15,10 +15,11 @@ public:
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
     // `newIsOwn` returns whether a window belongs to the drop-down.
-    // `newClose` must close the drop-down and call Stop. It is called when another drop-down opens, when
-    // `newField` moves and when the user clicks elsewhere.
-    // `newCloseByClick`, if given, is called instead of `newClose` when the user clicks elsewhere. Only a
-    // click on a button that cancels a dialog still calls `newClose`.
+    // `newClose` is called when another drop-down opens, when `newField` moves, and when the user clicks a
+    // button that cancels a dialog.
+    // `newCloseByClick` is called when the user clicks anywhere else outside the drop-down; null: `newClose`
+    // is called.
+    // `newClose` and `newCloseByClick` must close the drop-down and call Stop.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
                std::function<void()> newCloseByClick = nullptr);
     void Stop();

@@ -794,8 +794,9 @@ void EditBox::ScrollToCaret() {
     InvalidateText();
 }
 
-// The scroll position that shows the beginning of the text. A text that reads from the right begins at its
-// right end: the largest number is returned, and ClampScroll reduces it.
+// Returns the scroll position that shows the beginning of the text. A single line that reads from the right
+// begins at its right end. For such a line, the returned position is too large, and ClampScroll reduces it to
+// the largest valid position.
 int EditBox::BeginningX() const {
     const bool isFromRight = !IsMultiLine() && !IsPassword() &&
                              TmsDrawing::FindReading(text.Get()) == TmsDrawing::Reading::FromRight;

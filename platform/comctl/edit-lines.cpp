@@ -60,9 +60,9 @@ void EditLines::Layout(const std::wstring& text) {
 void EditLines::Update(const std::wstring& text, size_t at, size_t removed, size_t inserted) {
     if (!multiLine || lines.empty()) return Layout(text);
 
-    // The first line to lay out again: the first line of the paragraph with the character before `at`. If
-    // this character is a CR and an LF follows it now, both are one line end, and the paragraph with the CR
-    // changes, too.
+    // The first line to lay out again: the first line of the changed paragraph. A change at the start of a
+    // paragraph may also affect the paragraph before: if that paragraph ends with a CR and an LF now follows,
+    // both are a single line end. So the search begins at the character before `at`.
     size_t first = LineOf(at > 0 ? at - 1 : 0);
     while (first > 0 && lines[first - 1].next == lines[first - 1].end) --first;
     // The first line after the changed paragraphs. The lines from there on keep their text: only their

@@ -172,8 +172,9 @@ int ListWindow::RowByKey(WPARAM key) const {
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
-    // The items are numbered line by line, with LVS_LIST column by column. So the number of the item to the
-    // right is higher by `across`, and that of the item below by `down`.
+    // With LVS_LIST, the items are numbered column by column, in all other views line by line. `across` is
+    // the difference between the numbers of an item and its right neighbour, `down` the difference between an
+    // item and the one below.
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);

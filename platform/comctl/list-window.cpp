@@ -421,7 +421,7 @@ int ListWindow::Next(int after, UINT flags) const {
     return -1;
 }
 
-// Painting, for lists that no subclass paints
+// Painting. Some lists, such as WListBox, handle WM_PAINT themselves instead.
 
 void ListWindow::Paint(HDC dc) {
     EnsureLayout();

@@ -18,9 +18,11 @@ inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
 // An edit box sends this to itself after it has painted its text, so that a subclass can paint something on
 // top. wParam: the HDC.
 inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
-// Sent to a combo box. wParam: the height that a long list needs below the box; less than five rows count as
-// five. If there is less room below, and more above, the list opens above the box. lParam: the maximum height
-// of the list; 0: no maximum.
+// Sent to a combo box to control how its list opens.
+// wParam: the free height below the box that is enough for a long list. If less is free there, and more is
+// free above the box, the list opens above the box. Values below the height of five rows count as this
+// height.
+// lParam: the maximum height of the list; 0: no maximum.
 inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
 // An edit box sends this to itself before EN_CHANGE, with one exception: if the box was disabled while the
 // user was typing, and now restores the typed text, it sends only EN_CHANGE.

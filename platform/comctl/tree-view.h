@@ -21,7 +21,8 @@ inline constexpr DWORD TVS_NOHSCROLL = 0x8000;
 
 inline constexpr UINT TVM_DELETEITEM = 0x1101;
 inline constexpr UINT TVM_EXPAND = 0x1102;
-// lParam: the RECT to fill, which must begin with the HTREEITEM. wParam TRUE: the rectangle of the text only.
+// lParam: the address of a RECT that receives the rectangle of the item. Before the call, the HTREEITEM must
+// be written to the same address. wParam: TRUE for the rectangle of the text only, FALSE for the whole row.
 inline constexpr UINT TVM_GETITEMRECT = 0x1104;
 inline constexpr UINT TVM_GETCOUNT = 0x1105;
 inline constexpr UINT TVM_GETINDENT = 0x1106;

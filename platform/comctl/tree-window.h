@@ -103,8 +103,9 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    // If no item is selected, the Down key selects the item on this line, and the Up key the item on the line
-    // above. If there is no such item, the key selects the nearest one.
+    // If no item is selected, the arrow keys start just above the line with this index: Down selects the item
+    // on this line, and Up the item on the line before. If there is no such item, the key selects the nearest
+    // one.
     int lineWithoutCaret = 0;
     Node* pressed = nullptr;
     CPoint pressPoint;

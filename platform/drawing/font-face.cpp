@@ -90,8 +90,9 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
         case HB_SCRIPT_KHMER:
         case HB_SCRIPT_MYANMAR:
         case HB_SCRIPT_TIBETAN:
-            // These scripts have no blanks between words. With kerning, the width of a line would differ from
-            // the sum of its words, which are measured one by one when the text is broken into lines.
+            // In these scripts, words follow each other without blanks, so kerning would also change the
+            // distance between two words. The width of a line would then differ from the sum of its words,
+            // which are measured one by one when the text is broken into lines.
             return {off("kern")};
         default:
             return {};
@@ -114,7 +115,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // If no line height is requested, a line is at least a third higher than the font size, which leaves some
+    // If no line height is requested, the line height is at least 4/3 of the font size, which leaves some
     // room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
@@ -286,7 +287,9 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             places.push_back(static_cast<int>(std::lround(place)));
     }
     places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
-    for (size_t i = 0; i < last; ++i) {  // places marks at the end of their letter
+    // Stores where each character begins. Combining marks, such as accents, begin where their letter ends, so
+    // they have no width.
+    for (size_t i = 0; i < last; ++i) {
         word.edges.push_back(places[i]);
         word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
     }

@@ -31,7 +31,7 @@ std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record) {
     font.setEdging(SkFont::Edging::kAntiAlias);
     font.setHinting(SkFontHinting::kNormal);
     font.setSubpixel(false);
-    if (record.lfHeight > 0) {  // the height of a line: letters are smaller
+    if (record.lfHeight > 0) {  // a positive lfHeight is the line height, not the font size
         SkFontMetrics metrics;
         font.setSize(100);
         font.getMetrics(&metrics);

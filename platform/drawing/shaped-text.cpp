@@ -154,8 +154,9 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    // The caret must not be placed between a character and its combining marks. So this takes the last
-    // position at `*nextEdge`, which is after the marks.
+    // If the character has combining marks, the positions before and after each mark have the same edge,
+    // `*nextEdge`. Takes the last of these positions, so that the caret is never placed between a character
+    // and its marks.
     const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;

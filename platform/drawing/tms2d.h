@@ -40,7 +40,7 @@ private:
     // What DcxResetClipping needs to restore the clip from before DcxSelectClipRgn.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // for a canvas: restoreToCount with this value removes the clip
+        int saveCount = 0;                   // only for a canvas: restoreToCount(saveCount) removes the clip
         std::optional<SkRegion> deviceClip;  // the former clip of a device context; nullopt: it had none
     };
     struct Level {

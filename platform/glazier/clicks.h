@@ -21,8 +21,9 @@ public:
     // is far from the press.
     bool Release(CPoint point, bool isOnPressed);
     bool PressAgain(CPoint point, unsigned flags);  // the second press of a double click
-    // Moving away ends the wait for a double click and a long press. If the button is released already, this
-    // reports the final click.
+    // If the pointer has moved away from the press, ends the wait for a double click and a long press. If the
+    // button was already released during this wait, also reports FinalClick, because the click can no longer
+    // become a double click.
     void Move(CPoint point);
     void Cancel();                               // ends the wait for a double click and a long press
     void IgnoreRelease() { isPressed = false; }  // the next release is no click

@@ -85,7 +85,7 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
 int TakeMnemonic(WGlazier::Content& content) {
     int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;
-    int shown = 0;  // number of "&&" before the mark, each of which is shown as "&"
+    int shown = 0;  // number of "&" shown before the underlined letter, each written as "&&"
     for (; mark >= 0 && content.caption.Mid(mark + 1, 1) == L"&"; ++shown)
         mark = content.caption.Find(L'&', mark + 2);
     content.caption = StripMenuText(content.caption, MenuText_Mnemonics);

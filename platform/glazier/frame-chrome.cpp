@@ -174,7 +174,9 @@ struct WFrameChromeMixin::Chrome {
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
     Glazier::PersistentFrameData* persistent = nullptr;  // `data` while attached, otherwise null
-    CRect initialRect;  // initial rectangle of `persistent`, kept for SavePlace after Detach
+    // A copy of the initial rectangle in `persistent`, which the application requested for the frame. Detach
+    // makes this copy, so that SavePlace can still store the rectangle afterwards.
+    CRect initialRect;
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
@@ -410,9 +412,9 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     }
 }
 
-// Returns `own`, the rectangle that the window gets when it is restored, moved to the screen where the window
-// is now. Otherwise a maximised or full-screen window that the desktop has moved to another screen would be
-// restored on its former screen.
+// `own` is the rectangle that a maximised or full-screen window gets when it is restored. Returns this
+// rectangle, shifted to the screen where the window is now: the desktop may have moved the window there from
+// another screen, and restoring must not move it back.
 CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);
@@ -423,8 +425,9 @@ CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     return own;
 }
 
-// Whether the desktop may still be moving windows, because a change of screens has just hidden a part of this
-// window.
+// Whether the desktop may still be rearranging windows after a change of screens. This is assumed for two
+// seconds after the change has hidden a part of this window, unless the user has moved or resized the window
+// since.
 bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
     constexpr uint64_t rearranging = 2000;  // milliseconds
     return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
@@ -649,8 +652,9 @@ LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam,
         const LRESULT result =
             static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
         if (!handled) continue;
-        // The button has converted its rectangle to screen coordinates as if it were in the client area. But
-        // buttons in the frame are placed relative to the window's corner.
+        // The button's rectangle is relative to the corner of the window. But the button has converted it to
+        // screen coordinates as if it were relative to the corner of the client area. So the distance between
+        // the two corners is subtracted.
         if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
         return result;
     }

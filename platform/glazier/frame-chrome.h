@@ -110,9 +110,9 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    // Attaching reads the frame's saved place, and moves an open frame there unless `keepPlace` is true.
-    // Detaching calls SavePlace, and so does destroying the window. Frames of a type whose place is saved are
-    // attached by the constructor.
+    // Attaching reads the frame's saved place, and moves an open frame there unless `keepPlace` is true. The
+    // constructor already attaches all frames except tooltips and other types whose place is never saved.
+    // Detaching calls SavePlace, and so does destroying the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
     void SavePlace();         // call it before preferences and layout are stored

@@ -11,7 +11,8 @@
 namespace Glazier {
 namespace {
 
-// Coordinates run from 0 to 1 over the square of the sign. Bars and frames are aligned to whole pixels.
+// Draws a sign, such as an arrow, into a square. The coordinates (0, 0) mean the top left corner of this
+// square, and (1, 1) its bottom right corner. Bars and frames are aligned to whole pixels.
 class Sign {
     using ARGB = Framework::Theme::ARGB;
 

@@ -102,8 +102,8 @@ public:
     int index = -1;
 };
 
-// Base of hosts that are windows. The parts on a window handle the window's messages, and need no listeners
-// for events. So the functions that attach and detach listeners do nothing.
+// Base of hosts for parts on a window, such as the buttons in a caption. These parts handle the window's
+// messages, and need no listeners for events. So the functions that attach and detach listeners do nothing.
 class WindowMixinHost : public IMixinHost {
 public:
     Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
@@ -269,8 +269,8 @@ public:
     void ScrollSetLineSize(CSize size) { lineSize = {std::max(size.cx, 1), std::max(size.cy, 1)}; }
     void ScrollSetSnapping(CSize size) { snapping = size; }  // positions are multiples of it
     void ScrollSetMargins(const CRect& newMargins);          // edges of the client area that do not scroll
-    // Without scroll bars, the wheel and the functions below still scroll. Until this is called, the window
-    // has the bars of its style.
+    // If `use` is false, the window has no scroll bars, but the wheel and the functions below still scroll.
+    // Before the first call, the window has the scroll bars of its style.
     void ScrollSetUseScrollbars(bool use);
     void ScrollEnsureVisible(const CRect& rect);  // in the contents' coordinates
     void ScrollTo(CPoint newPosition);

@@ -79,7 +79,8 @@ public:
         int alignment = 48;
         int unused = 0;
         bool flag = false;
-        // 2: an "&" in the caption marks the letter to underline. Other values: every "&" is shown.
+        // 2: an "&" in the caption underlines the next letter, and "&&" is shown as "&". Other values: every
+        // "&" is shown.
         int layout = 3;
         bool opensSubmenu = false;  // menu rows only: an arrow at the end
     };
@@ -91,7 +92,7 @@ public:
         int face = Face_Normal;
         bool row = false;         // a list row: the focus changes its fill instead of drawing a ring
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
-        bool checkMark = false;   // the button looks like a check box; `radio` alone: like a radio button
+        bool checkMark = false;   // looks like a check box; if `radio` is set, like a radio button
         bool radio = false;
         int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
         int imageSize = 0;      // side of the picture in pixels; 0: the largest standard size that fits
@@ -135,8 +136,11 @@ public:
 
     // Texts and buttons
     //
-    // Draws one line, which ends in an ellipsis if it is too long. `alignment`: 4 at the side where reading
-    // begins, 8 right, 48 centred. `layout` has no effect.
+    // Draws one line, which ends in an ellipsis if it is too long. `layout` has no effect. Values of
+    // `alignment`:
+    // - 4: at the side where reading begins
+    // - 8: at the right
+    // - 48: centred
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,

@@ -136,7 +136,7 @@ void WHotTrackedLikeThing::HotTrackInvalidate(const CRect& area) {
     if (host) host->InvalidateThing(area);
 }
 
-// Parts on a platform element
+// Buttons and other parts that are drawn on a platform element and handle its events
 
 WCrossPlatformThing::WCrossPlatformThing(IMixinHost* host) : host(host) {
     if (!host) return;

@@ -18,9 +18,9 @@ public:
     // Passes a command to the running process. False: the command was not accepted, for instance because
     // there is no such process, or it shows a dialog.
     bool Give(const Str& command, unsigned patience = 3000);  // in milliseconds
-    // From now on, this process takes commands from later ones, unless it shows a dialog. For each command it
-    // brings its window to the front and calls CWinApp::OnDDECommand, which returns FALSE to refuse the
-    // command.
+    // From now on, this process accepts the commands of processes that were started after this one, unless a
+    // dialog is open. For each command, this process brings its window to the front and calls
+    // CWinApp::OnDDECommand, which returns FALSE to refuse the command.
     void StartTaking();
     void StopTaking();
     bool IsAnyoneTaking() const;

@@ -30,9 +30,9 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    // Returns the result of the default button. The index of this button is in bits 8 to 11 of `type`. If no
-    // button has this index, the default is the last button for an index up to 3, and the first button for a
-    // higher index.
+    // Returns the result of the default button. The index of this button is in bits 8 to 11 of `type`. Valid
+    // indices are 0 to 3. If a valid index is higher than that of the last button, the last button is the
+    // default. If the index is invalid, the first button is the default.
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends

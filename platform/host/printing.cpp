@@ -168,7 +168,7 @@ private:
     const std::wstring title;
 };
 
-// Without a screen the pages go to a file, for which CFileDialog asks.
+// Writes the pages to a PDF file instead of printing them. Used when the program runs without a screen.
 class FileJob final : public PdfJob {
 public:
     explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}

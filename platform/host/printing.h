@@ -12,8 +12,9 @@ class PrintJob {
 public:
     virtual ~PrintJob() = default;  // prints nothing unless the job was finished
 
-    // Lets the user choose a printer in a dialog over `owner`. Without a screen, asks for the PDF file to
-    // write instead. Null: the user cancelled, or was told that there is no printer.
+    // Lets the user choose a printer in a dialog over `owner`. If the program runs without a screen, the
+    // pages go to a PDF file instead, whose path was set by CFileDialog::QueueAnswer. Null: the dialog was
+    // cancelled, or the user was told that there is no printer.
     static std::unique_ptr<PrintJob> Ask(CWnd* owner, const std::wstring& title);
 
     virtual CSize GetPageSize() const = 0;  // the printable area, in pixels at GetDpi()

@@ -181,9 +181,10 @@ WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentWorkspaceFile; }
 
-// Moves the workspaces of this program out of the folder that all programs once shared. If a workspace is
-// named like a program, the workspace's folder is also the folder of that program. The files of that program
-// are not moved.
+// Moves the workspaces of this program from the common folder to the folder of this program, unless a
+// workspace with the same name is already there. The common folder has a subfolder for each program, and one
+// for each workspace that has not been moved yet. If a program and a workspace have the same name, they share
+// one subfolder. Only the files of the workspace are then moved.
 void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {
@@ -423,8 +424,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    // Waits for the disk only if the workspace is a copy of `base`: an empty workspace has no changes of the
-    // user that a power cut could destroy.
+    // If `base` is empty, the new workspace contains no changes of the user yet. A power cut could then
+    // destroy nothing of value, so saving does not wait for the disk.
     const TmsKernel::QuickWrites quickWrites(base.IsEmpty());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }

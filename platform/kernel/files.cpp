@@ -343,7 +343,8 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
         close(file);
         return std::nullopt;
     }
-    // One byte more than the file has, so that a further read can find the end.
+    // One byte more than the file has. Otherwise the buffer would have to grow for the last call of `read`,
+    // which only finds the end of the file.
     std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');
     size_t filled = 0;
     ssize_t length = 0;

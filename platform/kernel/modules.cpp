@@ -213,9 +213,9 @@ std::wstring GetLibraryFolder() {
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
-// Opens the part by its full path: in a build with a sanitizer, `dlopen` would look up a bare file name with
-// the search path of the sanitizer's library. RTLD_LAZY saves time: a function that the part needs from
-// another library is looked up only when it is called.
+// Opens the library by its full path, because in a build with a sanitizer, `dlopen` searches the wrong
+// folders for a bare file name. RTLD_LAZY saves time: a function that this library needs from another one is
+// looked up only when it is called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

@@ -8,10 +8,9 @@
 
 namespace TmsKernel {
 
-// Read numbers as wcstol and wcstoul do, but with 32 bits. A number that is out of range becomes the nearest
-// limit. A leading "-" of an unsigned number negates it modulo 2^32. Base 0 means 16 after a lower-case "0x",
-// else 10. Base 16 accepts that "0x", too. `end`, if not null, receives the position behind the number, or
-// `text` if there is none.
+// ReadLong and ReadUnsignedLong work like wcstol and wcstoul with a `long` of 32 bits, with two exceptions.
+// The prefix of a hexadecimal number must be "0x", not "0X". And with base 0, a leading 0 does not mean
+// octal: "010" is 10.
 int32_t ReadLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 uint32_t ReadUnsignedLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // the decimal point is always "."

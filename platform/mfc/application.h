@@ -6,8 +6,8 @@
 // What all message loops of a thread share.
 struct AFX_THREAD_STATE {
     MSG m_msgCur;  // the message last taken from the queue
-    // The message that PreTranslateMessage is being called with; null: none. For focus messages and
-    // WM_INITDIALOG it is also set while the window handles them.
+    // Points to a message while PreTranslateMessage is called with this message. For WM_SETFOCUS,
+    // WM_KILLFOCUS and WM_INITDIALOG, also while a window handles the message. Otherwise null.
     const MSG* m_pMsgPreTranslated = nullptr;
     const MSG* m_pMsgInDispatch = nullptr;  // returned by CWnd::GetCurrentMessage
     int m_nDispatchDepth = 0;               // number of handlers that have not returned

@@ -115,7 +115,7 @@ void CCmdUI::SetText(const wchar_t* text) {
         info.dwTypeData = const_cast<wchar_t*>(text);
         m_pMenu->SetMenuItemInfo(m_nIndex, &info, TRUE);
     } else if (m_pOther && m_pOther->GetWindowText() != text) {
-        m_pOther->SetWindowText(text);  // only if the text differs, to avoid flicker
+        m_pOther->SetWindowText(text);  // the condition above prevents flicker if the text is unchanged
     }
 }
 

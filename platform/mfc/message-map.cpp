@@ -32,8 +32,9 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                 break;
         }
     }
-    // Single ids are looked up before ranges, but a range in a derived class must override the single ids of
-    // its base classes. So the range is also added under each single id that it overrides.
+    // `commands` contains the entries for single ids, and is searched before the ranges. But a range must
+    // override a single id that comes later in `entries`, for instance from a base class. Such a range is
+    // therefore also added to `commands`, under the same id. The sort below then puts the range first.
     for (size_t i = 0, count = commands.size(); i < count; ++i) {
         const AFX_MSGMAP_ENTRY& single = *commands[i].entry;
         for (const AFX_MSGMAP_ENTRY* range = entries.data(); range != &single; ++range)

@@ -290,9 +290,14 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// Handlers take nothing, (WPARAM, LPARAM), or the arguments of the message: (NMHDR*, LRESULT*) for a
-// notification, (CDC*, UINT type) for a colour message, (UINT code, UINT position) for a scroll message. For
-// other messages they take lParam as a pointer, such as DRAWITEMSTRUCT*.
+// Calls a control's handler for a message that the control has sent to its parent. The handler has one of
+// these parameter lists:
+// - for any message: none, or (WPARAM, LPARAM)
+// - for a notification: (NMHDR*, LRESULT*), or only a pointer to the data of the notification, such as
+// NMTREEVIEWW*
+// - for a colour message: (CDC*, UINT type)
+// - for a scroll message: (UINT code, UINT position)
+// - for other messages: lParam as a pointer, such as DRAWITEMSTRUCT*
 //
 // A colour handler returns null to leave the message to the parent. `extended`: the handler returns TRUE if
 // the parent must not handle the message.

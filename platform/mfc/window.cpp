@@ -34,8 +34,8 @@ void AfxReportException(const MSG& message) {
     TmsPlatform::LogFailed(L"The handler of message " + std::to_wstring(message.message));
 }
 
-// Connects CWnd objects with window handles. Its procedure replaces that of a window and passes the messages
-// to the object.
+// Connects CWnd objects with window handles. If a CWnd object has created or subclassed its window,
+// `Procedure` replaces the window procedure, and passes the window's messages to the object.
 class AfxWindows {
 public:
     static LRESULT Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
@@ -258,7 +258,8 @@ template CEdit* AfxTemporary<CEdit>(HWND);
 // Creation and destruction
 
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background, HICON icon) {
-    // The name contains all properties, so a second registration finds the first.
+    // The name of the window class is made from the arguments. So a second call with the same arguments finds
+    // the class that the first call has registered.
     static std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>& names =
         *new std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>;
     const auto number = [](const void* handle) {

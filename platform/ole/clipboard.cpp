@@ -20,8 +20,9 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // the content was changed since the clipboard was opened
     std::vector<Entry> entries;
-    // The object that provides the content; the clipboard holds a reference to this object. `entries` then
-    // keeps the blocks that GetClipboardData has returned. Null: the content itself is in `entries`.
+    // The object that provides the content, or null if the content is in `entries`. The clipboard holds a
+    // reference to this object. If there is such an object, `entries` caches the memory blocks that
+    // GetClipboardData has read from the object.
     IDataObject* source = nullptr;
     TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
     std::vector<HWND> listeners;

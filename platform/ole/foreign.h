@@ -36,7 +36,7 @@ private:
     std::map<std::string, std::string> contents;
     // The types that could not be read, and when that was. They are not tried again for a while.
     std::map<std::string, uint64_t> failed;
-    uint64_t hungUntil = 0;  // set when reading has timed out: no type is read before this time
+    uint64_t hungUntil = 0;  // after a timeout, no data is read from the other program until this time
 };
 
 // Passes a drag of another program on to the drop targets in our windows.

@@ -253,9 +253,9 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     return false;
 }
 
-// Whether the page may use the program's object `external`. Foreign pages may not. Other pages may if they
-// were installed with the program, or if their address is in `programAddresses`. Pages from "http:" addresses
-// may not, since anybody could change them on their way.
+// Returns whether the page may use the program's object `external`. Foreign pages may not. Files that were
+// installed with the program may. Any other page may only if its address is in `programAddresses` and does
+// not begin with "http:", because others could change an unencrypted page during its transfer.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
@@ -263,8 +263,9 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers the address of an untrusted page, so that it is not trusted later if the program requests it.
-// This is not needed for foreign pages (see Owner::isForeign): the program never gets their addresses.
+// Remembers the address of an untrusted page, because the program is notified of this address and may request
+// it later. The page must then stay untrusted, although pages that the program requests are usually trusted.
+// Addresses of foreign pages (see Owner::isForeign) need not be remembered: the program never gets them.
 void EnginePage::RememberUntrustedAddress(const std::string& address) const {
     if (!IsForeign()) GetUntrustedAddresses().insert(RemoveFragment(address));
 }
@@ -499,8 +500,9 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// Asks for the next picture of the page. In tests, a timer limits the rate, except while the simulated clock
-// stands still to wait for the page.
+// Asks for the next picture of the page. The rate is limited to the refresh rate of the window's monitor. On
+// a HeadlessDisplay, a timer ensures this. But while the clock of this display stands still to wait for the
+// page (`pendingWork` is set), the timer would not fire, so the next picture is requested at once.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);

@@ -157,8 +157,9 @@ bool PagePointer::ShowCursor() const {
     return !cursor.empty();
 }
 
-// `place`: the pointer's position in the window, in pixels, then the sides of the element with the tooltip,
-// relative to the pointer and in CSS pixels.
+// `place` contains six numbers. The first two are the position of the pointer in the window, in pixels. The
+// other four are the left, top, right and bottom side of the element with the tooltip, relative to the
+// pointer and in CSS pixels.
 void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tip = TmsPlatform::FromUtf8(text).ToStdString();
     std::istringstream numbers(place);

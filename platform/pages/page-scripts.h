@@ -416,8 +416,9 @@ globalThis.tms = {};
     // this click moves the caret to where the text would be inserted.
     let hovered = null;
     // `isLate`: the drag has left the page before the program used the last result of `dragOver`. This result
-    // may have asked the program for a click that moves the caret. That click will not come, so
-    // `hiddenClicks` must not count it.
+    // may have told the program to make a click that moves the caret. `dragOver` has then already counted
+    // this click in `hiddenClicks`, but the click will not come. So `hiddenClicks` is reset: otherwise the
+    // user's next click would be hidden from the page.
     tms.dragLeave = isLate => {
         const left = hovered;
         hovered = null;

@@ -1,5 +1,6 @@
 #pragma once
-// A window for pages without scripts, painted by the library itself: history, scrolling, zoom and links.
+// A window that shows web pages when no browser engine is used. The library paints the pages itself, and
+// ignores the scripts in them. The window offers a history, scrolling, zoom and links.
 
 #include <memory>
 #include <string>

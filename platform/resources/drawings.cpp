@@ -78,8 +78,8 @@ public:
 
 private:
     void ReadPaint(const WXmlNode& node, Shape& shape) {
-        // Attributes that do not affect the paint. "class" affects it only if there is a <style> element, and
-        // such a file counts as incomplete anyway.
+        // Attributes that are skipped here, because they do not set the fill or the stroke. "class" could set
+        // them only if the file has a <style> element, and such a file counts as incomplete anyway.
         constexpr std::wstring_view ignoredAttributes[] = {
             L"id",    L"class",  L"version", L"role",   L"viewBox", L"shape-rendering",
             L"width", L"height", L"d",       L"points", L"x",       L"y",
@@ -237,9 +237,10 @@ private:
     // units.
     static constexpr float shortestSide = 2.4f;
 
-    // Calls `visit` for each straight side that is at a right angle to the axis and longer than `shortest`.
-    // The lines that connect the ends and control points of a curve count as sides, too. This finds, for
-    // instance, the top of a circle if two curves meet there.
+    // Calls `visit` for each straight line of the path that is at a right angle to the axis and longer than
+    // `shortest`. For a curve, the lines that connect its ends and control points are used. The first and the
+    // last of these lines are tangents of the curve. So the top of a circle is found, for instance, if two
+    // curves meet there: their tangents at this point are horizontal.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};

@@ -27,8 +27,9 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    // The list opens below the combo if it fits there, or if the room there is at least the returned height
-    // and enough for five rows. Otherwise the list opens on the side with more room.
+    // Matters only if the list does not fit below the combo. Returns how much room below the combo is still
+    // enough to open the list there, shortened and with a scroll bar. If there is less room, or not enough
+    // for five rows, the list opens on the side that has more room.
     virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

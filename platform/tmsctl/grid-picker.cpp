@@ -64,7 +64,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
 }
 
 // Size and position of the cells. If hasLines is set, a grid line of one pixel separates neighbouring cells.
-// In addition, each cell itself is one pixel wider and higher, unless itemsOverlap or GPS_GRID is set.
+// The cells themselves are then one pixel wider and higher than without grid lines, unless itemsOverlap or
+// GPS_GRID is set.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
@@ -74,7 +75,7 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// Leaves no room for the grid line to the right of the last column, because it may be cut off.
+// The grid line to the right of the last column need not fit into the window.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);

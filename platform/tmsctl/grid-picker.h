@@ -24,7 +24,7 @@ public:
     void InitializeGridPicker(DWORD styles);
     void SetAlternateLook(int on);
     void SetLogicalGridCellSize(CSize size);  // in pixels at 96 dpi
-    void SetItemsOverlap(int on);             // on: grid lines do not make the cells a pixel larger
+    void SetItemsOverlap(int on);             // on: cells have the same size with and without grid lines
     void ShowGridLines(int on);
     void ShowHilite(int on);
     void SetFlatBorderColor(Framework::Theme::ARGB colour);

@@ -461,9 +461,9 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Shows the new value, unless the user is typing. In that case, only `shownValue` may change: the value that
-// the field gets if the user undoes the typing. If the new value is the typed number itself, `shownValue`
-// stays unchanged, so that undoing restores the old value.
+// Shows the new value, unless the user is typing. During typing, the new value only replaces the value in
+// `shownValue`, which the field takes if the user undoes the typing. But if the new value is the typed number
+// itself, `shownValue` stays unchanged: undoing must restore the value from before the typing.
 void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();

@@ -37,7 +37,8 @@ public:
     // caused the present call of OnSCNSpinning or OnSCNChanged. Returns false if there was no step, or if the
     // user has typed since.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
-    // With `once`, GetLastIncrementData returns false after OnSCNChanged has reported the step.
+    // If `once` is true, the last step up or down is forgotten after OnSCNChanged has reported it.
+    // GetLastIncrementData then returns false.
     void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
     // Reports the change by OnSCNChanged, unless `byUser` is true: then the caller does so.

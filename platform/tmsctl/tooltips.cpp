@@ -144,8 +144,8 @@ void ShowAt(HWND window, CPoint point, CSize size) {
     SetWindowPos(window, HWND_TOPMOST, point.x, point.y, size.cx, size.cy, SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
-// Whether the tool seems to be one of several below each other, such as the rows of a menu. Such a tool fills
-// more than half of the window's width, but less than half of its height.
+// Whether the tool seems to be part of a column of tools, like a row of a menu. Such a tool fills more than
+// half of the window's width, but less than half of the window's height.
 bool IsInColumn(const CRect& tool, HWND window) {
     CRect windowRect;
     return GetWindowRect(window, &windowRect) && windowRect.Height() > 2 * tool.Height() &&

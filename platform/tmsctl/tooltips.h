@@ -23,7 +23,9 @@ struct ToolTipQuery {
     CPoint point;  // the pointer's position on the screen
     CRect rect;    // of the tool, in screen coordinates
     int itemPosition = 0;
-    CWnd* window = nullptr;  // the window that has found the tool and gets the requests Texts and CustomTip
+    // The window with the button or other tool under the pointer. The requests Texts and CustomTip are sent
+    // to this window.
+    CWnd* window = nullptr;
 };
 
 // A tip that makes its own window.

@@ -42,8 +42,9 @@ private:
 
 }  // namespace TmsUtl
 
-// Each framework manager calls UTLInitialize at its start and UTLUninitialize at its end. If there is no
-// other manager, UTLInitialize runs the startup hooks that have not run yet.
+// Each framework manager calls UTLInitialize at its start and UTLUninitialize at its end. UTLInitialize runs
+// the startup hooks if no other manager is running. Each hook runs only once, even if all managers end and a
+// new one starts.
 void UTLInitialize();
 void UTLUninitialize();
 

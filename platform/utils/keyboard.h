@@ -46,9 +46,10 @@ enum KeySet : int {
     Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };
-// Whether the window that returns `keys` for WM_GETDLGCODE uses the key. If `keys` contains only standard
-// flags, such as DLGC_WANTALLKEYS, these flags decide. Returns false while the user is typing a shortcut of
-// several keys in sequence.
+// Returns whether a window uses the key. `keys`: the flags that the window returns for WM_GETDLGCODE,
+// normally flags of KeySet. If `keys` contains no flag of KeySet, standard flags such as DLGC_WANTALLKEYS
+// count instead. For the Tab key, KeySet has no flag, so DLGC_WANTTAB always counts. Returns false while the
+// user is typing a shortcut that consists of several keys in sequence.
 bool UsesKey(int keys, unsigned key);
 // Whether a window inside `container` uses the key: the focused window, or a control that contains the
 // focused window.

@@ -36,7 +36,7 @@ protected:
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
-TmsStringT<wchar_t> INIGetLangRelDir();  // the same folder as INIGetLangRelAppDir; only programs call it
+TmsStringT<wchar_t> INIGetLangRelDir();  // same as INIGetLangRelAppDir; for programs that use this library
 // The folders to search for texts, best first. For "de_AT": Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();

@@ -23,10 +23,10 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 // `cause`: the property that disables and enables the field. A change of this property does not discard the
 // typed text.
 void KeepTypedText(const void* control, const void* cause);
-// Discards the text that KeepTypedText has kept for a disabled control. Call it when the change of a property
-// may mean that the user has selected another object, for which the text is not meant. Does nothing if
-// `changedProperty` is the `cause` given to KeepTypedText, since that property only enables or disables the
-// field.
+// Discards the text that KeepTypedText has kept for a disabled control. Call this function when a property of
+// the control has changed and the reason may be that the user has selected another object: the text is not
+// meant for that object. Does nothing if `changedProperty` is the property that disables and enables the
+// control (`cause` in KeepTypedText).
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
 // Returns whether a field may still restore the text that it has kept. Only the first call after

@@ -56,7 +56,8 @@ void DestroyNow(HWND window) {
     if (!(w = Find(window))) return;
     while (w->top) DestroyNow(w->top->handle);  // children that handlers have created meanwhile
 
-    // The area that the windows uncover is invalidated only once, for the outermost window that is destroyed.
+    // If the parent is being destroyed, too, the area under this window is not invalidated here, but together
+    // with the area of the parent.
     const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);
     const HMENU menus[] = {w->extras ? w->extras->menu : nullptr,
                            w->extras ? w->extras->systemMenu : nullptr};

@@ -22,8 +22,9 @@ bool CanHaveFocus(const Window& w) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
     if (n->Has(WS_MINIMIZE)) return false;
-    // A frame that a modal dialog has disabled must not take the focus from the dialog. But when the dialog
-    // closes, the frame may become active and get the focus a moment before it is enabled.
+    // A top-level window that a modal dialog has disabled must not take the focus from the dialog. But if the
+    // disabled window is the active one, it can have the focus: when a modal dialog closes, its owner becomes
+    // active, and some programs enable the owner only afterwards.
     return !n->Has(WS_DISABLED) || GetActiveWindow() == n->handle;
 }
 

@@ -77,7 +77,7 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // the later events of a finger have no effect without its Begin
+        case DisplayEvent::Touch:  // if the first event of a finger is ignored, the others have no effect
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
@@ -85,9 +85,9 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
         case DisplayEvent::ButtonUp:
-            // Ignores the release of a button whose press was ignored. While the pen is pressed, also ignores
-            // the release of the left mouse button: the press of the pen already ends the press of this
-            // button (see EndOtherPress).
+            // Ignores the release of a button whose press was ignored. Also ignores the release of the left
+            // mouse button while the pen is pressed, because EndOtherPress releases this button at the press
+            // of the pen.
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -140,9 +140,9 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
-// Whether the desktop has activated the window because of the mouse: by a press, which may be reported later,
-// or on some desktops because the pointer has entered the window. If Alt or Super is down, the user has
-// switched to the window by keys.
+// Guesses whether the user has activated the window with the mouse: by a click, or on some desktops by moving
+// the pointer into the window. The click may not have been reported yet, so the mouse is assumed if the
+// pointer is in the window. But if Alt or Super is pressed, the user has switched to the window by keys.
 bool IsChosenByMouse(HWND window) {
     return !pointerAbsent && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
@@ -270,9 +270,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Called for the mouse move at index `i`. If the next event is a move of a pen or finger, passes this next
-// event to SendPointerEvent and returns true. SendPointerEvent may replace the event by a new mouse move. The
-// old mouse move at `i` is then removed, so that a slow program gets only the latest.
+// Lets a slow program skip outdated mouse moves. The entry at index `i` is a mouse move. If a move of a pen
+// or finger follows, passes this next event to SendPointerEvent and returns true. If SendPointerEvent turns
+// the event into a new mouse move, the mouse move at `i` is outdated and is removed.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;
@@ -340,7 +340,8 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         const uint64_t number = entries[i].number;
         const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
         if (!isKey && !isRaw && !IsMouseEvent(event)) {
-            // Events other than input must not overtake earlier input that the filter leaves in the queue.
+            // If the filter has left earlier input in the queue, this event stays there, too. Otherwise the
+            // event would be handled before that input.
             if (i > 0 && !filter.TakesAll()) {
                 ++i;
                 continue;

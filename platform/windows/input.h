@@ -28,7 +28,9 @@ namespace TmsWindows {
 // LatinCharacterOfKey, for instance to a Greek key by its Latin letter.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-// Returns LatinCharacterOfKey for the key that types the character, 0: there is none.
+// Finds the key that types the character `typed`, and returns the Latin character of this key (see
+// LatinCharacterOfKey). For example, a Greek alpha becomes "a". Returns 0 if there is no such key or Latin
+// character.
 wchar_t ToLatinCharacter(wchar_t typed);
 unsigned GetKeyboardNumber();  // rises when the keyboard layout changes
 }  // namespace TmsWindows

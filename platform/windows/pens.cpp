@@ -53,8 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // `passedButtons` holds the buttons at the previous call of this function. `former.buttons` may be newer,
-    // because this function is not called for every change of the pen.
+    // The buttons at the previous call of this function. `former.buttons` cannot be used instead, because
+    // this function is not called for every change of the pen.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
@@ -69,8 +69,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     return made;
 }
 
-// Ends the press of the left mouse button or of a resting hand when the pen is pressed. The ended press must
-// not count as a click.
+// Releases the left mouse button when the pen is pressed. The button may also count as pressed because a hand
+// rests on the screen. The release must not cause a click, so it is reported at a point outside all windows.
 MouseEvents EndOtherPress(const DisplayEvent& event) {
     constexpr POINT nowhere{-32000, -32000};
     if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);

@@ -20,14 +20,15 @@ inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen, or the other en
 // are reported to one window: the one that has the capture when the first finger lands, otherwise the one
 // under that finger.
 inline constexpr UINT WM_TOUCH = 0x0240;
-// A window returns this for the first WM_TOUCH if it handles the fingers itself and wants no mouse messages
-// from them.
+// A window returns this for WM_TOUCH if it handles the fingers itself and wants no mouse messages from them.
+// The value has no effect once a finger acts as the mouse or a gesture has begun.
 inline constexpr LRESULT TOUCH_TAKEN = 1;
 // A window returns this for the first WM_TOUCH if it wants WM_GESTURE when two fingers are used. A single
 // finger acts as the mouse.
 inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;
-// A step of a gesture with two fingers, see `GetGesture`. A window that returns not 0 for the first step of
-// panning or of zooming gets the further ones.
+// Sent for each step of a gesture with two fingers; GetGesture returns the step. Each gesture begins with one
+// message for panning and one for zooming. If the window returns 0 for one of these two messages, it gets no
+// further steps of that kind.
 inline constexpr UINT WM_GESTURE = 0x0119;
 
 struct TouchPoint {
@@ -45,8 +46,8 @@ struct GestureStep {
 };
 
 // These functions return the data of the pen or finger message that is being handled.
-// `wParam`: comes with the pen message, and with the events that controls, document views and frames make
-// from the message. FindPen returns null after the message was handled.
+// `wParam`: the parameter `wParam` of the pen message. Controls, document views and frames turn pen messages
+// into events, which have the same `wParam`. FindPen returns null once the message has been handled.
 const PenState* FindPen(uint64_t wParam);
 const std::vector<TouchPoint>& GetTouches();
 const GestureStep& GetGesture();

@@ -122,9 +122,9 @@ void BeginIdlePass();
 // controls for which no update was requested.
 unsigned GetActivity();
 void RecordActivity();
-// Removes the current message from the count of GetActivity, for instance a mouse move over a drawing. Idle
-// work may then skip all controls for which no update was requested. So the handlers of this message must
-// request an update for each control that they change.
+// Call this function while a message is handled, for instance a mouse move over a drawing. GetActivity then
+// does not count this message, so idle work may skip all controls for which no update was requested.
+// Therefore, the handlers of the message must request an update for each control that they change.
 void DiscountActivity();
 
 }  // namespace TmsWindows

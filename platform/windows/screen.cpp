@@ -11,8 +11,9 @@
 namespace TmsWindows {
 namespace {
 
-// The pixels of the whole screen. They are updated only when a context is requested, and only where something
-// has changed: most callers just measure text.
+// The pixels of the whole screen. They are updated only when a device context for the screen is requested.
+// Even then, only the areas that have changed are copied. The request must be fast, because most callers only
+// want to measure text and need no pixels.
 struct Screen {
     sk_sp<SkSurface> pixels;
     SkIRect bounds = SkIRect::MakeEmpty();

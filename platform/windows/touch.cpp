@@ -169,8 +169,10 @@ void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
 
 bool IsTouching(int finger) { return std::ranges::count(fingers, finger, &TouchPoint::finger) > 0; }
 
-// Updates the list of fingers. False: an unknown finger has moved or was lifted, or a known one landed again.
-// A lifted finger is removed before the window gets the event, because a handler may wait for the next touch.
+// Updates the list of fingers that touch the screen. Returns false if an unknown finger has moved or was
+// lifted, or if a known finger has landed again. A lifted finger is removed before the window handles the
+// event. Otherwise, if the window opens a dialog in response, the first finger that touches this dialog would
+// count as a second one.
 bool RecordFinger(const DisplayEvent& event) {
     for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
     const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
@@ -189,8 +191,9 @@ bool RecordFinger(const DisplayEvent& event) {
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
     if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {
-        // The lifted finger acted as the mouse, and its window is still handling the lifting. The mouse
-        // button has to be released before the new event is handled.
+        // The finger that acted as the mouse was lifted. The window is still handling that event, for
+        // instance because it has opened a dialog, so the mouse button still counts as pressed. Releases the
+        // button before the new event is handled.
         MouseEvents made = ReleaseByFinger();
         made.push_back(event);
         return made;

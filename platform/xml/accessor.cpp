@@ -63,7 +63,8 @@ std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
     return isComplete ? std::optional(Pair{*first, *second}) : std::nullopt;
 }
 
-// Writes "1,2", between the brackets if some are given.
+// Writes the numbers with commas between them, such as "1,2". `brackets`: empty, or two characters to put
+// around the text, such as "()".
 TmsStringT<wchar_t> Join(std::initializer_list<int> numbers, std::string_view brackets = {}) {
     char text[64], *end = text;
     if (!brackets.empty()) *end++ = brackets.front();

@@ -81,8 +81,8 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     xmlFreeParserCtxt(parser);
     if (!doc) return nullptr;
 
-    // Removes the table of ids: nodes move between documents, and must not leave entries in a table of the
-    // former one.
+    // Removes the document's table of ids. Otherwise, when a node moves to another document, its entry would
+    // stay in this table.
     if (doc->ids) xmlFreeIDTable(static_cast<xmlIDTablePtr>(std::exchange(doc->ids, nullptr)));
     if (xmlDtdPtr dtd = xmlGetIntSubset(doc)) {
         xmlUnlinkNode(reinterpret_cast<xmlNodePtr>(dtd));

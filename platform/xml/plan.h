@@ -32,9 +32,11 @@ struct Plan {
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
     int upwards = 0;  // number of leading ".."
-    // The part of the path that needs the XPath engine. If `steps` is not empty and
-    // IsOnlySteps(remainingPath) is true, the engine can continue from the results of `steps`. Otherwise it
-    // must search the whole path.
+    // The rest of the path, which needs the XPath engine, or empty if there is no such rest. There are two
+    // cases:
+    // - If `steps` is not empty and IsOnlySteps(remainingPath) is true, the engine can continue from the
+    // results of `steps`.
+    // - Otherwise the engine cannot search the rest alone, and must search the whole path.
     std::string_view remainingPath;
 };
 void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`

@@ -136,8 +136,9 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
 }
 
 // Returns the index of the last step with a condition like [@name='value'], and sets `key` to this condition.
-// -1: there is no such step. Ignores the first step with a position, like "item[2]", and all later steps:
-// SearchWithIndex cannot check positions in the returned step or in the steps before it.
+// -1: there is no such step.
+// Stops at the first step with a position, like "item[2]": if this step or a later one were returned,
+// SearchWithIndex could not check the position.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
@@ -168,8 +169,8 @@ bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, cons
     return true;
 }
 
-// Results can only be out of order if elements are searched below the results of "//", since these may
-// contain each other.
+// True for paths like "//a/b": if an <a> contains another <a>, the search finds the <b> children of the outer
+// <a> first, even if they come later in the document.
 bool NeedsSorting(const Plan& plan) {
     auto end = plan.steps.end();
     if (end != plan.steps.begin() && (end - 1)->axis == Step::Attribute) --end;
@@ -308,7 +309,9 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
         }
         return children;
     }
-    static Plan plan;  // static to reuse its memory: searches run under the lock, and never inside each other
+    // Static to reuse its memory. This is safe, because all callers hold the `Lock`, and no search starts
+    // another one.
+    static Plan plan;
     ReadPlan(path, plan);
 
     std::vector<xmlNodePtr> found;

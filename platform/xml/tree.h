@@ -63,8 +63,8 @@ struct Tree {
     uint64_t version = 0;          // never the same for two states or two trees
     Document* document = nullptr;  // the document whose content is this tree, or null; not owned
     SharedNamespaces namespaces;   // for XPath
-    // Number of handles of the document node. Other nodes store theirs in `_private`, but in the document
-    // node that field points to this tree.
+    // Number of handles of the document node, stored as a pointer. Every other node stores its number in its
+    // field `_private`, which is a pointer, too. In the document node, that field points to this tree.
     void* documentHandles = nullptr;
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document
     std::unique_ptr<AttributeIndex> index;

@@ -1,5 +1,5 @@
 #pragma once
-// Returns the object at which listeners for clicks in a web page are registered.
+// ClickEventsOf returns the object at which tests register listeners for clicks in a web page.
 
 #include "platform/pages.h"
 #include "platform/utils/lifetime.h"

@@ -435,7 +435,7 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
     } cases[] = {
         {"abc", "acb", "abnc", "acbn", "acb"},            // the update adds n after b; the user has moved b
         {"abc", "ca", "abnc", "can", "ca"},               // the user has removed b, so n is added after a
-        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // n joins its group, which the user has moved
+        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // n joins the group cd, which the user has moved
         {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // n and o are a new group; spaces separate groups
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},

@@ -16,8 +16,8 @@ struct AnchorStyle {
     int gridSize;
     int squareSize;
     int distance;  // between the centres of neighbouring squares
-    // The lines between the outer squares form a frame. `firstLine`: x of its left side and y of its top
-    // side; `lastLine`: x of its right side and y of its bottom side.
+    // The lines between the outer squares form a frame from the point (firstLine, firstLine) to (lastLine,
+    // lastLine).
     int firstLine, lastLine;
 };
 const AnchorStyle& StyleOf(const TmsStringT<wchar_t>& name) {

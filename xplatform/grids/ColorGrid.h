@@ -47,8 +47,11 @@ protected:
     CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
     void ReadItems();  // call it when the result of GetItems has changed
-    // The cells form lines, which are either rows or columns. CountAlong and Along refer to the direction of
-    // a line, MeasureAcross and Across to the direction perpendicular to it. Lengths are in pixels.
+    // The cells form lines, which are either rows or columns. The swatches are grouped in containers, and
+    // each container begins a new line. Without "wrap", a line has as many cells as the largest container has
+    // swatches.
+    // CountAlong and Along refer to the direction of a line, MeasureAcross and Across to the direction
+    // perpendicular to it. Lengths are in pixels.
     int CountAlong(int extent);  // cells per line; without "wrap", each swatch container fits into one line
     // Returns the total height of all lines of cells, or their total width if the lines are columns.
     // `extent`: the length of a line. `singleLine`: measures only one line.

@@ -113,8 +113,9 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();
-        // This call may still report the previous click, with the swatch in `pressedSwatch`. RecordPress must
-        // come afterwards, because it overwrites `pressedSwatch`.
+        // This press may show that the previous click was not the first half of a double click. The call
+        // below then reports the previous click, whose swatch is still in `pressedSwatch`. RecordPress
+        // overwrites `pressedSwatch`, so RecordPress must come afterwards.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         RecordPress({event.x, event.y});
@@ -308,8 +309,8 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
-// The layout may scroll the grid. This is not written to the data source. If the source determines the scroll
-// position, the position is restored.
+// Rebuilding the layout may scroll the grid. The new position is not written to the attribute
+// "scrollPosition". If the grid follows this attribute, the grid scrolls back to the attribute's value.
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();

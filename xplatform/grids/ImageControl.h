@@ -4,7 +4,7 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "image": a picture that the wheel zooms about the pointer and the left button drags.
+// The element "image": a picture that the user can zoom with the wheel and move by dragging.
 class WImageControl : public ImageBasedControl<WImageControl> {
 public:
     explicit WImageControl(WCmnUI_GlobalItemProperties& properties);

@@ -57,9 +57,9 @@ public:
     PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // Returns a description of the drop for the data source. Sets `cell` to the cell beside which the data
-    // are dropped: the cell at `point` if it contains a swatch, otherwise the last cell. Returns null if this
-    // cell contains no swatch with a GUID.
+    // Returns a description of the drop for the data source, and sets `cell` to the cell beside which the
+    // data are dropped. This is the cell at `point`, or the last cell of the palette if the cell at `point`
+    // has no swatch. Returns null if the last cell has no swatch either, or if the swatch has no GUID.
     // If the palette has no cells, the description names no swatch, and `cell` is not changed.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
     // The bar that marks the place of a drop at a cell. `position` comes from the drop data.

@@ -29,7 +29,7 @@ private:
     void OnValueSet(double number);
 
     ITamsoBinding<double> value;
-    ITamsoBinding<double> trackingPos;  // follows the slider while it is dragged
+    ITamsoBinding<double> trackingPos;  // written while the user drags the slider or holds an arrow button
     ITamsoBinding<double> rangeMin, rangeMax;
     ITamsoBinding<unsigned> numDecimalPlaces;
     ITamsoBinding<int> displayUnit, showUnit;

@@ -207,7 +207,7 @@ void WComboBoxEx::Cancel() {
     if (alive) CloseDropDown();
     if (!alive || !running) return;
     isCommitted = wasCommitted;        // closing the list may focus the combo, which resets isCommitted
-    ThrowFocusToDocumentIfRequired();  // only after Ok: after Escape, the container returns the focus
+    ThrowFocusToDocumentIfRequired();  // reached only after Ok; on Escape, the container returns the focus
 }
 
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndFire(); }

@@ -353,7 +353,7 @@ void WContentListBox::EnsureVisibleStep() {
 
 void WContentListBox::UpdateAvailableForImageList() {
     watchedImages.Watch(WCmnUI_Control::GetImageList());
-    ResetNavigableEntries();  // the parts of the rows show pictures of the former image list
+    ResetNavigableEntries();  // the entries may still show pictures of the previous image list
     InvalidateItem(false);
 }
 

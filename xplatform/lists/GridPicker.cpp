@@ -86,7 +86,9 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WGridPicker::DestroyItem() {
     element.reset();
     markedItem.reset();
-    currentRow = -1;  // so that a new element scrolls to the current row
+    // A new element has to scroll to the current row. ApplyCurrentItem does this only if the row differs from
+    // `currentRow`, so `currentRow` is reset here.
+    currentRow = -1;
     Base::DestroyItem();
 }
 

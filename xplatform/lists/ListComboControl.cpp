@@ -128,7 +128,7 @@ WXmlNode WListComboControl::MakeList(const Str& guid) {
             {L"@autoHeight", L"true"},
             {L"@minHeight", L"0"},
             {L"@enable", L"true"},
-            {L"@noFocusSelection", L"true"},  // selected row looks focused even if the combo has the focus
+            {L"@noFocusSelection", L"true"},  // selected row looks focused even if the list is not focused
             {L"@items", own.Attribute(L"@items").GetString()},
             {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
             {L"@showAmbiguous", own.Attribute(L"@showAmbiguous").GetString()},
@@ -362,10 +362,11 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     }
 }
 
-// Whether `text` begins with letters that the completion added before the typed ones. Example: the user types
-// "b", and the field shows the row "abc" with the "c" selected. If the user now types "x", it replaces the
-// "c". Returns true for this "abx", because the "a" was not typed. If the user types "x" behind the "c"
-// instead, returns false for "abcx": the whole text then counts as typed.
+// Whether the beginning of `text` comes from the completion, not from the user. Example: the user has typed
+// "b", and the field has completed this to the row "abc", with the "c" selected.
+// - "abx": true. The user has typed "x", which has replaced the "c". The "a" was not typed.
+// - "abcx": false. The user has typed "x" behind the "c", and so has accepted the whole row. The whole text
+// then counts as typed.
 bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     const Str shownStart = completed.before + completed.typed;
     const Str added = text.Mid(shownStart.GetLength());
@@ -374,9 +375,9 @@ bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
-// Finds a row that contains the typed letters. If an earlier completion has turned "b" into "abc", `text` may
-// begin with an "a" that was not typed. Such letters are not searched for, and are removed from the field if
-// no row is found.
+// Finds a row that contains the typed letters. Example: the user has typed "b", and the field shows the row
+// "abc" with the "c" selected. If the user now types "x", `text` is "abx", but only "bx" is searched for. If
+// no row contains "bx", the field shows only "bx".
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool continuesTyping = IsTypedAfterCompletion(text);
     const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;

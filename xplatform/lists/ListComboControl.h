@@ -84,8 +84,8 @@ protected:
     ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    // GUID of a dialog. If `dropDown` names an item, the pop-up is a copy of this dialog, and contains the
-    // item.
+    // GUID of a dialog that is the template for the pop-up. Used only if `dropDown` names an item: the pop-up
+    // is then a copy of this dialog, with the item in it.
     ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;

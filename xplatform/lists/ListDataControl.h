@@ -89,11 +89,13 @@ public:
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // Calls `callback` for each selected row, always with false as its second argument. Selected rows that do
-    // not exist are left out or, if the rows are virtual, may be reported as -1.
+    // Calls `callback` for each selected row, always with false as its second argument. The selection may
+    // name rows that the list does not contain. Such rows are skipped, but if the list uses virtual rows,
+    // `callback` may get -1 for them.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // Finds the row in which `text` occurs nearest to the beginning. The caller sets `row` to kNoRow before.
-    // `completion`: the row's text up to the end of the match.
+    // Finds a row that contains `text`. Prefers the row in which `text` is nearest to the beginning of the
+    // row's text. The caller sets `row` to kNoRow before. `completion`: the row's text up to the end of the
+    // match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);

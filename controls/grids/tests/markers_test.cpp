@@ -198,7 +198,9 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     EXPECT_EQ(source.TakeLog(), L"down up ");
 
-    source.images->RemoveAll();  // without the image of the wheel, markers cannot be dragged
+    // The markers lie on the picture of a wheel. Without this picture, the control cannot calculate positions
+    // and reports no drags.
+    source.images->RemoveAll();
     Wheel().UpdateFromBindings(true);
     source.drags = 0;
     Wheel().SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(0, 0));

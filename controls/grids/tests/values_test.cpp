@@ -239,8 +239,9 @@ TEST_F(ValuesTest, DifferentValuesAreEmptyUntilTheUserSetsOneForAll) {
     EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
     EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
     EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
-    // Each field is empty, because it stands for several objects with different values. The source has the
-    // value of one of them, 0. If the user types 0, it must be written nevertheless, for the other objects.
+    // Each field stands for several objects with different values, so it is empty. The source has the value
+    // of one of these objects, 0. A typed 0 equals this value, but must still be written, because the other
+    // objects have other values.
     TypeInto(EditOf(L"manySlider"), L"0");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});

@@ -165,8 +165,8 @@ bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);
     if (former->types != selection->types) return true;
-    // These types are not compared: further names for texts, and references to files, which are different at
-    // each reading.
+    // The contents of these types are not compared. The first three usually repeat the text of "text/plain".
+    // For the last two, each reading returns a new reference to the same files.
     constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
                                                "application/vnd.portal.filetransfer",
                                                "application/vnd.portal.files"};

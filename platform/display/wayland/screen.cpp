@@ -53,7 +53,8 @@ struct Surface {
     WaylandPixels pixels;
     WaylandPixels::Look look;
 
-    // These pointers are null unless the program shows the window.
+    // The compositor's objects for this window, which exist only while the window is shown. `frame`, too, is
+    // valid only then.
     WaylandOwned<wl_surface> body;
     Surface* frame = nullptr;  // the top-level window that contains this one; null: this one is top-level
     WaylandOwned<wl_subsurface> part;
@@ -761,9 +762,9 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
     // Whether the size of the work area has changed. The program is then notified, and moves its panels into
-    // the new work area. The work area is assumed to be as large as a maximised window. A window that is
-    // tiled on all sides counts as maximised, too, because the desktop would not show panels outside of this
-    // window.
+    // the new work area. The work area is assumed to be as large as a window with `isMaximized`. This
+    // includes a window that is tiled on all sides: panels must stay inside such a window, because the
+    // desktop would not show them outside.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
@@ -843,7 +844,9 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
     xdg_positioner_destroy(rule);
     wl_surface_commit(body.get());
     Await([&] { return answer.has_value(); });
-    // Some compositors do not keep menus within the work area, but put them where they are asked to.
+    // The requested menu is as large as the monitor, and begins at `size`, the lower right corner of the
+    // window. Compositors that keep menus within the work area move and shrink the menu to fit, so `answer`
+    // is then the work area. Other compositors leave the menu at `size`, and the work area is unknown.
     const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
     return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
 }
@@ -912,8 +915,8 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // On Wayland only the user can restore a minimised window. So a window that is still minimised is created
-    // anew when the program shows it.
+    // On Wayland, a program cannot restore a minimised window. To show a window that is still minimised,
+    // Unmap must first destroy it. Map then creates a new window, which is not minimised.
     const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || staysMinimized) Unmap(*surface);

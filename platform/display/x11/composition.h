@@ -21,8 +21,10 @@ public:
     void OnText(uint64_t surface, const std::string& typed);
     void Finish();  // the program keeps what was composed so far
 
-    // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `releasesUnusedKey`: the event releases a key whose press was returned by TakeUnusedKeys.
+    // Handles a key event of the X server. SDL reports the same event afterwards, unless an input method
+    // withholds the key.
+    // `releasesUnusedKey`: the event is the release of a key whose press was returned by TakeUnusedKeys.
+    // TakeUnusedKeys will then return the release, too.
     // `isTextInputActive`: SDL listens to input methods.
     void OnKey(const KeyboardEvent& event, bool releasesUnusedKey, bool isTextInputActive);
     // Call it when SDL reports a key press. Returns the server's code of the key; 0: only SDL has reported

@@ -120,7 +120,7 @@ void Drops::Answer(int effect) {
 }
 void Drops::Finish(int effect) {
     if (dropped.empty()) return;
-    const Drag last = dropped.back();  // of nested drops, the inner one ends first
+    const Drag last = dropped.back();  // the newest drop, which ends first if several are being handled
     dropped.pop_back();
     if (last.source) SendAnswer(last, "XdndFinished", effect, {0});
 }

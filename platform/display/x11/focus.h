@@ -49,7 +49,8 @@ public:
 private:
     bool isLost = false;             // the focus was lost since the last DetermineEvent
     bool mustStayElsewhere = false;  // another program has the focus, and our windows must not take it
-    // Another program has the focus only because the focus follows the mouse. Our menu stays open.
+    // True while another program has the focus only because the focus follows the pointer. In this case, our
+    // menu stays open.
     bool isPointerPassing = false;
     uint64_t lastFocused = 0;  // our window that lost the focus last
     uint64_t focusWhenShown = 0;

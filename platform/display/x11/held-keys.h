@@ -7,9 +7,10 @@
 
 namespace TmsDisplay {
 
-// The pressed keys, each with the virtual key that was reported for its press: the layout may change before
-// the release. `Place` is SDL's scan code. For keys that SDL did not report, it is a higher number, made from
-// the server's key code.
+// The pressed keys, each with the virtual key that was reported for its press. The release must report the
+// same virtual key, even if the user has changed the keyboard layout in between. `Place` identifies a
+// physical key: it is SDL's scan code or, for keys that SDL did not report, a higher number made from the
+// server's key code.
 class HeldKeys {
 public:
     using Place = int;

@@ -69,10 +69,10 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// For each panel, finds the window above which the window manager must keep the panel. If this were always
-// the panel's owner, a click on a torn-off document would put the document in front of the panel. So the
-// panel is kept above the topmost visible frame that is behind the panel in `order` and has the same owner,
-// such as a torn-off document. If there is no such frame, the panel is kept above its owner.
+// Determines above which window the window manager must keep each panel. Usually, this is the owner of the
+// panel. But the owner may also own other frames, such as torn-off documents. When the user clicks such a
+// frame, the window manager raises it, even in front of panels that are only kept above the owner. So if such
+// frames are visible behind the panel in `order`, the panel is kept above the topmost of them.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {

@@ -26,8 +26,8 @@ public:
     };
 
     // Adds a window that is not shown yet. If the window is a panel, the caller must also ask the window
-    // manager to keep the panel above its owner. Arrange returns such a request only if the panel must later
-    // be kept above another window.
+    // manager to keep the panel above its owner. Arrange assumes that this has been done, and returns such a
+    // request only when the panel must be kept above a different window.
     void Add(Id window, const DisplaySurfaceOptions& options);
     void Remove(Id window);
     void SetOwner(Id window, Id owner);

@@ -9,7 +9,8 @@ class OutsideDrag final : public IOutsideDrag {
 public:
     using Id = Selections::Id;
 
-    // `drops` knows our windows. `onAnswer` is called when another program changes its answer.
+    // `drops` knows which windows are ours. `onAnswer` is called when the program under the pointer changes
+    // the effect that a drop there would have, for instance from "none" to "copy".
     OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
                 std::function<void()> onAnswer);
     ~OutsideDrag() override;

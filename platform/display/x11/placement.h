@@ -24,7 +24,9 @@ public:
 private:
     // The work areas of the requested monitor and of the monitor on which the window was shown.
     CRect requestedWorkArea, actualWorkArea;
-    bool isTiled = false;  // the window manager refuses other sizes: asking again would never end
+    // True if the window manager has refused a requested size. The program must then request no other sizes,
+    // otherwise requests and refusals might never end.
+    bool isTiled = false;
 };
 
 }  // namespace TmsDisplay

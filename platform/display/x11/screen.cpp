@@ -62,8 +62,8 @@ bool isReadingEvents = false;
 
 void OnLost() {
     std::fputs("The connection to the X server was lost\n", stderr);
-    // Outside of event reading, the call that has noticed the lost connection may never return. So the
-    // program ends at once.
+    // Unless events are being read, the connection was lost during a call to SDL or Xlib that may now wait
+    // for the server for ever. So the program ends at once.
     if (!isReadingEvents) std::_Exit(1);
     isLost = true;
 }

@@ -181,7 +181,8 @@ void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
     std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
-    // Keeps the text only if nothing else was copied meanwhile.
+    // If another program copies something while the text is being read, `isTextUnread` becomes true again.
+    // The text is then out of date, and is not kept.
     if (!isTextUnread) copiedText = std::move(text);
 }
 

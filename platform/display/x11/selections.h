@@ -81,8 +81,9 @@ private:
     std::vector<Transfer> transfers;
     std::optional<std::string> copiedText;  // from another program, which may end before it is pasted
     bool isTextUnread = true;
-    // The last owner of a selection that did not answer, and until when it is not asked again. Repeated
-    // silence leads to longer pauses.
+    // `silentOwner` is the window of the last program that did not answer when asked for the types of its
+    // clipboard or drag data. This program gets no more requests until `silentUntil`. If it still does not
+    // answer then, the pauses become longer, up to a limit.
     Id silentOwner = 0;
     long long silentUntil = 0, silentPause = 0;
 };

@@ -49,9 +49,9 @@ bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);
 // Unlike SDL_RestoreWindow, does not bring the window back from the task bar.
 void Unmaximize(SDL_Window* window);
-// Raises the window and asks the window manager to give it the focus. SDL_RaiseWindow passes the time when
-// the window was last used, and xfwm4 and others then refuse the focus if another window was used since, even
-// a closed dialog.
+// Raises the window and asks the window manager to give it the focus. Unlike SDL_RaiseWindow, does not tell
+// the window manager when the window was last used. Otherwise xfwm4 and others would refuse the focus if
+// another window was used later, even a dialog that is closed by now.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // false also while the window manager hides it

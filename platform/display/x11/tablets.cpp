@@ -286,9 +286,9 @@ struct Tablets::State {
         });
     }
 
-    // SDL calls this for each event of the X server, and for each event of its own. Reports touches. Sets the
-    // timestamp of mouse events to the server's time. WasReported compares this time with the times of pen
-    // and finger events, to find mouse events that only repeat these.
+    // SDL calls this function for its own events and for those of the X server. Reports touches. Also sets
+    // the timestamp of mouse events to the server's time. WasReported needs this timestamp to recognise mouse
+    // events that only repeat a pen or touch event.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;

@@ -79,8 +79,8 @@ TEST_F(Routing, DerivedClassHandlesCommandsFirstEvenByARange) {
         BOOL OnOwn(UINT id) { return ran.push_back(id + 1000), id != Locked; }
     } derived;
     derived.OnCmdMsg(Save, CN_COMMAND, nullptr, nullptr);
-    // For `Locked`, the handler of the derived class records `Locked + 1000` and returns FALSE. So the
-    // handler of the base class runs, too, and records `Save`.
+    // For `Locked`, the handler of the derived class records `Locked + 1000` and returns FALSE. So OnSave,
+    // the handler of the base class, runs, too. OnSave always records `Save`, even for `Locked`.
     derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);
     EXPECT_EQ(derived.ran, (std::vector<UINT>{Save + 1000, Locked + 1000, Save}));
 }

@@ -273,8 +273,8 @@ private:
         return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasUserInput, false);
     }
     bool IsAsking() const { return dialog || openDecisions; }  // the page waits for an answer
-    // False while the process is starting, although it does not react: killing it would only start another
-    // one.
+    // Whether the page's process hangs. False while the process is still starting: it does not react then
+    // either, but killing it would only start another one.
     bool HasHung() const { return hasPage && !webkit_web_view_get_is_web_process_responsive(view); }
     bool IsAllowed(std::string_view address) const {
         return WithoutFragment(allowedAddress) == WithoutFragment(address);
@@ -308,8 +308,8 @@ private:
     WebKitAuthenticationRequest* loginRequest = nullptr;
     // The owner's navigation, if the page has not begun it yet.
     std::function<void()> unstartedNavigation;
-    // Repeats the owner's navigation, for instance after a page that hung was killed. Empty once the
-    // navigation has succeeded or failed.
+    // Starts the owner's navigation again, for instance if the process of the previous page hung and was
+    // killed. Empty once the navigation has succeeded or failed.
     std::function<void()> pendingNavigation;
     int openDecisions = 0;  // decisions that the owner has not made yet
     bool isVisible = false, isFocused = false;
@@ -482,8 +482,8 @@ void Page::ConnectAll() {
             const auto scheme = webkit_authentication_request_get_scheme(request);
             const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
             if (isCertificate || page->isForPrint) return FALSE;
-            // The engine drops login requests that come before the load has started. Cancels such a request,
-            // so that OnFailed repeats the load.
+            // If a login request comes before the load has started, the engine would ignore the user's
+            // answer. In this case, cancels the request, so that the load fails and OnFailed repeats it.
             page->repeatsLoad = !page->isStarting && !page->allowedAddress.empty();
             if (page->repeatsLoad) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
@@ -579,9 +579,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner whether the page may navigate, usually before a request is sent. If a script opens a page
-// that needs no server, such as a local file, the owner is asked only when loading has begun. Before that, it
-// is not known whether the whole page or only a frame navigates.
+// Asks the owner whether the page may navigate, usually before a request is sent. But if a script opens a
+// page that needs no server, such as a local file, the owner is asked only after loading has begun. Before
+// that, it is not known whether the whole page or only a frame navigates.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -637,7 +637,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // no page is starting, so a frame is redirected
+    if (isRedirect && !page->isStarting) return FALSE;  // only a frame is redirected, not the whole page
     if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
         return FALSE;  // the owner has started this navigation itself
     if (!isRedirect) {
@@ -665,9 +665,10 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutFragment(address) == WithoutFragment(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    // A frame has sent this request, either for itself or to replace the whole page. In the second case,
-    // guardWayOut makes the page ask `leaveQuestionText` before the page is replaced, and OnDialog then asks
-    // the owner for permission.
+    // If the referrer is not the page itself, a frame has sent this request, either for itself or to replace
+    // the whole page. The engine does not tell which. So guardWayOut makes the page ask the question
+    // `leaveQuestionText` if the whole page is about to be replaced. OnDialog then keeps the page, and asks
+    // the owner for permission to open the address.
     if (source && !shown.starts_with(source)) {
         page->frameTarget = address;
         page->Run("tms.guardWayOut('" + std::string(leaveQuestionText) + "')", World::Watcher, {});
@@ -689,10 +690,10 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> callback;
-        // Whether the navigation may block the page: true if the address contains a "#". Such an address may
-        // move a frame to another place in the frame's own document. The engine then blocks the page until
-        // `callback` is called, so the script that searches for the frame cannot answer. Therefore, if
-        // `blocksPage` is true and no answer comes, the navigation counts as one for a frame.
+        // True if the address contains a "#": the navigation may then move a frame to another place in the
+        // frame's own document. The engine blocks the page until the program has decided about such a move,
+        // so the script that searches for the frame cannot answer. Therefore, if `blocksPage` is true and no
+        // answer comes, the navigation is treated as one for a frame.
         bool blocksPage;
         void Answer(bool isFrame) {
             if (const auto receiver = std::exchange(callback, {}); receiver && !page.expired())
@@ -714,9 +715,13 @@ void Page::FindFrame(const std::string& address, std::function<void(bool isFrame
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// Called when loading has failed. If the owner has not allowed the web address yet, asks the owner, and keeps
-// the present page unless the owner agrees. If the owner has allowed the address, but the user has no
-// permission to use the internet, shows a text that says so.
+// Called when loading has failed:
+// - If `repeatsLoad` is set, repeats the load.
+// - The owner is sometimes asked for permission only when the server responds. If the load of a web address
+// has failed before the response, asks the owner now. If the owner agrees, loads the address again. Otherwise
+// the present page stays.
+// - If the owner has allowed the web address, but the user has no permission to use the internet, shows a
+// text that says so.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->repeatsLoad, false)) {
         page->QueueEvent([page, again = page->pendingNavigation, to = std::string(address)] {

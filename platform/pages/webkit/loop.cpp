@@ -55,7 +55,8 @@ void Loop::Arm() {
     timeout = isReady ? 0 : next;
     armed.notify_one();
     const uint64_t one = 1;
-    // Interrupts the thread, which may still wait for the former files.
+    // If Watch() is still waiting for events on the previous list of files, interrupts it, so that it uses
+    // the new list.
     static_cast<void>(!write(changed, &one, sizeof one));
 }
 

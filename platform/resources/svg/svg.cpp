@@ -26,8 +26,8 @@ void SetTimeLimit(uint32_t milliseconds) {
 }  // namespace
 
 int main() {
-    // Enables the signal of the timer. The program may have blocked or ignored it, which this process
-    // inherits.
+    // Makes sure that the signal of the timer ends this process. The program that started this process may
+    // have blocked or ignored the signal, and such settings are inherited.
     sigset_t none;
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);

@@ -51,7 +51,7 @@ TEST(Startup, RunsEachHookOnceInOrder) {
     TmsUtl::DelayInitRegistrar::RunStartup();
     EXPECT_EQ(Log(), L"abc");
     UTLUninitialize();
-    UTLInitialize();  // as a second framework manager does: no startup hook runs again
+    UTLInitialize();  // must not run the startup hooks a second time
     UTLUninitialize();
     TmsUtl::DelayInitRegistrar::RunShutdown();
     TmsUtl::DelayInitRegistrar::RunShutdown();

@@ -544,7 +544,8 @@ TEST_F(ContentListTest, TheTooltipOfAPartIsShownInsteadOfThatOfItsRow) {
     create = former;
 }
 
-// Some sources change the node of their selection instead of replacing it.
+// Some data sources do not return a new node when the selection changes, but change the node that they
+// returned before.
 TEST_F(ContentListTest, ASelectionChangedInPlaceIsShown) {
     ContentRowsDS& source = *ContentRowsDS::live;
     WXmlDoc document;

@@ -244,7 +244,7 @@ TEST(MixinHost, TheNewestListenerIsCalledFirst) {
     IPlatformElement::EventHandlers last;
     last.onKey = [&](const IPlatformElement::KeyEvent&, EventResult&) { host.reset(); };
     host->AttachEventListeners(L"last", last);
-    const auto handlers = host->RootEventHandlers();  // a copy, because the call destroys the original
+    const auto handlers = host->RootEventHandlers();  // a copy, because onKey destroys the original
     handlers.onKey({}, result);
     EXPECT_EQ(log, "");
 }
