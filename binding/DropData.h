@@ -16,7 +16,7 @@ struct DropData {
     TmsClip::DataPtr data;
     WXmlNode target;               // the item to drop on; may be empty
     TmsStringT<wchar_t> position;  // part of the item or control: "item", "left", "topSection", ...
-    uint32_t keyState;             // MK_ flags; some controls always pass 0
+    uint32_t keyState;  // MK_ flags during a drag, though some controls pass 0; always 0 for a drop
     uint32_t effect = 0;
 };
 

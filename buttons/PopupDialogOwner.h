@@ -50,7 +50,7 @@ public:
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}
     virtual CRect PopupGetLaunchSiteRect();  // in screen coordinates
-    virtual void PopupShowLaunchSite() {}    // scrolls the edited row into view
+    virtual void PopupShowLaunchSite() {}    // if the pop-up edits a row of a list: scrolls to this row
     virtual CPoint PopupGetAnchorPoint();
     virtual bool PopupUseFixedPosition() { return false; }  // true: the pop-up covers exactly the launch site
     virtual LaunchDirection PopupGetLaunchDirection() { return BelowAtLeft; }

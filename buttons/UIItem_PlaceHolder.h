@@ -36,8 +36,8 @@ protected:
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
     // are removed, unless the item is still shown elsewhere.
     void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
-    // Links the generated item at `position` to this placeholder. A dynamic button without images then uses
-    // those of the placeholder.
+    // Links the generated item at `position` to this placeholder. If the item is a dynamic button without
+    // images of its own, it uses those of the placeholder.
     void AdoptGenerated(int position);
     // Whether the user presses a generated item. That item must not be removed before the mouse button is
     // released.

@@ -509,7 +509,7 @@ void WCompositeItemBase::PaintGroupFrame(WGlazier& painter, const Framework::DCX
     painter.DrawGroupBox(dc, rect, style, background, caption, !IsItemEnabled());
 }
 
-// Moving items between containers
+// Moving items, keys, and saving
 
 int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
     _ICmnUI_ModeData* list = containerData && item ? containerData->GetCurrentModeData() : nullptr;

@@ -162,9 +162,9 @@ void WDockHost::StoreShownSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
-// If this host has several columns of panels and one closes, collapses or is moved away, the host shrinks by
-// the width that this frees: the documents get it, not the other columns. The host grows again when a column
-// opens, even after a restart.
+// When one of several panel columns in this host closes, collapses or is moved away, the host becomes
+// narrower by the width of that column. So the documents get the room, not the other columns. When a column
+// opens, the host becomes wider again, even after a restart.
 void WDockHost::ResizeInParent() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();

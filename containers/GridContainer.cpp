@@ -252,8 +252,8 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
     }
 }
 
-// Fits the sizes into the room. Spare room goes to the columns or rows with shares ("*"); missing room is
-// taken from those above their minimum.
+// Fits the sizes into the room. Spare room goes to the columns or rows with shares ("*"). Missing room is
+// first taken from all columns or rows that are above their minimum.
 void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* columnSizes) {
     const int extra = room - Total(sizes) + Spacing(ofRows);
     if (extra >= 0) return DistributeToStars(sizes, ofRows ? rows : columns, extra);

@@ -55,8 +55,8 @@ private:
     void SetOpacity(int percent);
     Str GetOutlineStyle() const;
     void SetOutlineStyle(Str name);
-    // The outline style that is under the pointer in the list of styles. The selected shapes are shown with
-    // it. Empty if there is none.
+    // The outline style that the user has marked in the open list of styles, by the pointer or a key, but not
+    // chosen yet. The selected shapes are shown with this style. Empty if none is marked.
     Str GetOutlineStylePreview() const { return outlineStylePreview; }
     void SetOutlineStylePreview(Str name);
     WCmnUI_List GetOutlineStyles() const;

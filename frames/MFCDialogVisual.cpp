@@ -120,8 +120,9 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // Closes open menus and pop-ups, unless the dialog belongs to one of them. A menu left open could lie
-    // unusable below the dialog, or take the first click in the dialog.
+    // Closes open menus and pop-ups, unless the dialog belongs to one of them. A modeless dialog closes only
+    // those pop-ups whose owner returns CloseWithOthers. A menu left open could lie unusable below the
+    // dialog, or take the first click in the dialog.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);

@@ -29,8 +29,8 @@ public:
     void SetHeightUserSized(bool value) override;
     bool IsToolWindow() override { return windowKind == ToolWindow; }
     void SetTitle(const Str& docTitle) override;
-    // Returns the frame type that is shown. If the frame contains a single panel host with a title bar, the
-    // frame has no caption: the title bar moves the frame.
+    // Returns the frame type that is shown. A floating frame for panels has no caption if it contains only
+    // one panel host, and this host has a title bar: the title bar then moves the frame.
     Glazier::FrameType GetShownChromeKind();
     void DeleteFormerLayout(WKeptContent& kept) override;
     void BuildNextLayout(WKeptContent& kept) override;

@@ -5,7 +5,7 @@
 template <class T>
 class ITamsoBinding;
 
-// The values of "@orientation".
+// The values of "@orientation". Split containers and separators have values of their own.
 enum Orientation : int {
     Orientation_NotRead = 0,
     Orientation_Default = 1,

@@ -228,8 +228,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    // Items are arranged vertically if their flyouts open to the right. The orientation does not tell this,
-    // because menus count as horizontal.
+    // If the flyouts of the items open to the right, the items are one below the other. IsHorizontalLayout()
+    // cannot be used to find this out, because it is also true for menus.
     const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;

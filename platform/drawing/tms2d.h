@@ -27,7 +27,7 @@ public:
     __DCXDC& operator=(const __DCXDC&) = delete;
 
     void SetSkCanvas(SkCanvas* newCanvas);
-    SkCanvas* getSkCanvas() const;  // for a device context: the canvas that the context draws on
+    SkCanvas* getSkCanvas() const;  // the canvas that was set, or the one that the device context draws on
     void AttachHDC(HDC newDc);
     HDC GetHDC();  // if the target is a canvas, returns a context that draws on it
 

@@ -158,8 +158,9 @@ public:
     // Scrolls to the row, and to the column unless it is -1.
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Returns the current row and the other marks, as indices among all items. The headers of groups do not
-    // count. A reset of the model clears the marks, so the caller has to set them again.
+    // Returns the rows on which the next key or click depends, such as the current row and the start of a
+    // selection with Shift. The rows are counted among all items, without the headers of groups. A reset of
+    // the model clears these marks, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;

@@ -74,8 +74,8 @@ public:
     // Converts a point of the window to CSS pixels. Returns it as "x,y", for a script.
     std::string FormatPagePoint(CPoint point) const;
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
-    // Measures how long the page takes to answer, `rounds` times in a row, because the first answer may come
-    // before the page gets the latest input.
+    // Measures how long the page takes to answer. Asks the page `rounds` times, one after the other: the
+    // first answer may come before the latest input has reached the page.
     void MeasureResponseTime(int rounds = 3);
     void RestartResponseTime();
     void UpdatePendingWork();

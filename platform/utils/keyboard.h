@@ -49,7 +49,8 @@ enum KeySet : int {
 // Returns whether a window uses the key. `keys`: the flags that the window returns for WM_GETDLGCODE,
 // normally flags of KeySet. If `keys` contains no flag of KeySet, standard flags such as DLGC_WANTALLKEYS
 // count instead. For the Tab key, KeySet has no flag, so DLGC_WANTTAB always counts. Returns false while the
-// user is typing a shortcut that consists of several keys in sequence.
+// user is typing a shortcut that consists of several keys in sequence. Also returns false for Ctrl+Z and
+// Ctrl+Y if the focused text field has nothing to undo or redo.
 bool UsesKey(int keys, unsigned key);
 // Whether a window inside `container` uses the key: the focused window, or a control that contains the
 // focused window.

@@ -31,7 +31,7 @@ int IntFromString(const Str& text);  // reads blanks, a sign and digits, ignores
 class MultiLanguageString {
 public:
     void SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text);
-    // If there is no text in this language, returns the text in the language that was set first.
+    // If there is no text in this language, returns the text that was set first.
     TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;
     const std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>>& GetTexts() const { return texts; }
     static TmsStringT<wchar_t> GetLanguageFromLANGID(unsigned id);

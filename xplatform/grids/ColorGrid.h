@@ -52,7 +52,7 @@ protected:
     // swatches.
     // CountAlong and Along refer to the direction of a line, MeasureAcross and Across to the direction
     // perpendicular to it. Lengths are in pixels.
-    int CountAlong(int extent);  // cells per line; without "wrap", each swatch container fits into one line
+    int CountAlong(int extent);  // cells per line; with "wrap", as many as fit into `extent`
     // Returns the total height of all lines of cells, or their total width if the lines are columns.
     // `extent`: the length of a line. `singleLine`: measures only one line.
     int MeasureAcross(int extent, bool singleLine);

@@ -241,8 +241,8 @@ bool WListComboControl::ForwardKeyToList(unsigned key) {
     return true;
 }
 
-// With "autoHide", hides the list after a choice. Waits for the present event to end, because the list may be
-// reporting the choice.
+// With "autoHide", hides the list after a choice, but only when the present event has ended: the list may
+// still be reporting the choice, and must not be closed meanwhile.
 void WListComboControl::HideAfterChoice() {
     IUserInterfaceMgr* const uiMgr = autoHide ? GetUIMgr() : nullptr;
     if (!uiMgr || !IsDropDownOpen()) return;
