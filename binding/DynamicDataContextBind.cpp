@@ -94,9 +94,9 @@ void DynamicDataContextBind<T>::NotifyListeners() {
     CallListeners(*this, listeners);
 }
 
-// If `T` is Any, notifies the listeners when `dataSource` is destroyed. The value may be a function of this
-// data source, and the listeners must not call this function any more. Controls may keep showing values of
-// all other types.
+// If `T` is Any, notifies the listeners when `dataSource` is destroyed. The value may be a function of
+// `dataSource`, so they have to read again, and get an empty value. Controls may keep showing values of all
+// other types.
 template <class T>
 void DynamicDataContextBind<T>::TrackFunctionSource(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

@@ -49,7 +49,7 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
     }
     Bind* parsed = nullptr;
     IBaseBind* found = nullptr;
-    TryDocumentText({node, name}, [&] {
+    CallAndLogFault({node, name}, [&] {
         if (!text.IsEmpty()) {
             const DocumentPlace place(node, name);
             if (parse(text, parsed)) return void(found = parsed);
@@ -58,7 +58,7 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
         found = findDefault();
     });
     if (!found && node.GetName() != L"itemData")
-        TryDocumentText({node, name}, [&] { found = findDefault(); });
+        CallAndLogFault({node, name}, [&] { found = findDefault(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(

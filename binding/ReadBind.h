@@ -12,7 +12,7 @@ namespace Framework {
 // Calls `use`, which reads a text of a document. False: it threw. The log then names the place and the
 // reason, unless `MarkAsExpected` was called.
 template <class F>
-bool TryDocumentText(const DocumentPlace& place, F&& use) {
+bool CallAndLogFault(const DocumentPlace& place, F&& use) {
     try {
         use();
         return true;
@@ -26,18 +26,18 @@ bool TryDocumentText(const DocumentPlace& place, F&& use) {
 // Like `CreateDataBind`, but returns null instead of throwing, for instance if a data source belongs to an
 // add-on that is not installed.
 template <class T>
-std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStringT<wchar_t>& text) {
+std::unique_ptr<IDataBind<T>> TryCreateDataBind(IDataContext* context, const TmsStringT<wchar_t>& text) {
     std::unique_ptr<IDataBind<T>> bind;
-    TryDocumentText(text, [&] { bind.reset(CreateDataBind<T>(context, text.c_str())); });
+    CallAndLogFault(text, [&] { bind.reset(CreateDataBind<T>(context, text.c_str())); });
     return bind;
 }
 
 // Reads the value that a binding text describes. Returns `absent` if it describes none, or if reading fails.
 template <class T>
-T ReadBoundText(IDataContext* context, const TmsStringT<wchar_t>& text, const T& absent = T()) {
+T ReadBoundValue(IDataContext* context, const TmsStringT<wchar_t>& text, const T& absent = T()) {
     T value = absent;
-    const std::unique_ptr<IDataBind<T>> bind = FindDataBind<T>(context, text);
-    const bool isRead = !bind || TryDocumentText(text, [&] { bind->Read(value); });
+    const std::unique_ptr<IDataBind<T>> bind = TryCreateDataBind<T>(context, text);
+    const bool isRead = !bind || CallAndLogFault(text, [&] { bind->Read(value); });
     return isRead ? value : absent;
 }
 

@@ -331,6 +331,12 @@ bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPA
     const Str name = GetParentName(container);
     ItemContainer* const launchBar = name.IsEmpty() ? nullptr : GetLaunchContainer(name);
     if (!launchBar) return false;
+    // In a submenu that has opened under the pointer, no item is selected yet.
+    if (!container->GetFocusItem() && launchBar->ContainerDoesKeyShowFlyout(static_cast<unsigned>(wParam))) {
+        const CWnd::Alive alive(container->GetContainerWnd());
+        FocusFlyout(name);
+        if (!alive || container->GetFocusItem()) return true;
+    }
     PostMessageW(GetBarWindow(launchBar), WM_FLYOUTKEY, wParam, lParam);
     return true;
 }

@@ -6,12 +6,6 @@
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-namespace {
-
-constexpr unsigned kFlyoutCommand = 57534;  // many items share this id, so it identifies none
-
-}  // namespace
-
 WCmnUI_GlobalItemProperties& WCmnUI_UIItem_FlyoutBuddyButton::GetBuddyItem() const {
     return GetItemBundle()->GetPrimaryItemProperties();
 }
@@ -35,9 +29,9 @@ void WCmnUI_UIItem_FlyoutBuddyButton::ShowFlyout() {
 }
 
 unsigned WCmnUI_UIItem_FlyoutBuddyButton::GetCommandID() const {
-    if (!GetItemBundle()) return kFlyoutCommand;
+    if (!GetItemBundle()) return kMadeInCodeCommand;
     WCmnUI_GlobalItemProperties& buddy = GetBuddyItem();
-    return buddy.GetType().IsEmpty() ? buddy.GetCommandId() : kFlyoutCommand;
+    return buddy.GetType().IsEmpty() ? buddy.GetCommandId() : kMadeInCodeCommand;
 }
 
 int WCmnUI_UIItem_FlyoutBuddyButton::GetIcon(TmsStringT<wchar_t>& icon) const {

@@ -19,7 +19,9 @@ endif()
 # The CMake package, for programs that call find_package(tamso)
 set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/tamso)
 install(EXPORT tamso NAMESPACE tamso:: FILE targets.cmake DESTINATION ${package_dir})
-install(FILES cmake/tamsoConfig.cmake DESTINATION ${package_dir})
+include(CMakePackageConfigHelpers)
+write_basic_package_version_file(${PROJECT_BINARY_DIR}/tamsoConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+install(FILES cmake/tamsoConfig.cmake ${PROJECT_BINARY_DIR}/tamsoConfigVersion.cmake DESTINATION ${package_dir})
 foreach(folder platform core uiconfig binding items frames containers commandbars buttons datasources xplatform controls
         include)
   install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/tamso

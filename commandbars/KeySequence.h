@@ -24,9 +24,9 @@ struct KeyRecord {
     TmsStringT<wchar_t> name;
 };
 
-// Fills in the modifiers and the name of a key: a fixed name such as "VK_F5", or else the character that the
-// key types. With `letterNamesFromKeyContext`, letters and digits have the same names in every keyboard
-// layout. False: the key is unknown, or with `validate`, it cannot be a shortcut.
+// Sets the name and the modifiers of `key`. The name is fixed, such as "VK_F5", or the character that the key
+// types. With `letterNamesFromKeyContext`, letters and digits have the same names in every keyboard layout.
+// Returns false if the key is unknown and, with `validate`, also if it cannot be a shortcut.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
 // Returns further names under which a shortcut may be stored for this stroke. If / is typed with Shift+7, the

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int maxMenuDepth = 10;  // otherwise menus that open each other would be built without end
-constexpr unsigned dynamicCommand = 57496;
 int depth = 0;
 
 class Descent {
@@ -60,7 +59,7 @@ void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar,
                                        _ICmnUI_GlobalItemPropMgr* itemProperties) {
     Str mode = bar.GetCurrentMode();
     if (const Str text = bar.GetCurrentModeAttribute(); !text.IsEmpty()) {
-        const Str bound = Framework::ReadBoundText<Str>(frameworkManager->GetDataContext(), text);
+        const Str bound = Framework::ReadBoundValue<Str>(frameworkManager->GetDataContext(), text);
         if (!bound.IsEmpty()) mode = bound;
     }
     WCmnUI_ItemIterator items(&bar, mode);
@@ -91,7 +90,7 @@ void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle,
         case CMNUI_ITEM_BUTTON:
         case CMNUI_ITEM_STATUS_TEXT: {
             const bool needsId =
-                !properties.GetType().IsEmpty() || properties.GetCommandId() == dynamicCommand;
+                !properties.GetType().IsEmpty() || properties.GetCommandId() == kMacroButtonCommand;
             AppendMenuW(menu, MF_STRING,
                         needsId ? commandEmulator->GetCommandId(item->GetGUID()) : properties.GetCommandId(),
                         text);

@@ -308,8 +308,8 @@ void WPopupMenuContainer::OnScrollTimer() {
 LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
     if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
     if (!CreateMissingItems()) return 1;
-    const int rows = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
-                                           TmsWindows::WheelLinesPerNotch());
+    const int rows = TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
+                                                 TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
     // Scrolling has moved another item under the pointer. Selects that item as if the pointer had moved.

@@ -258,10 +258,9 @@ WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
                                          row.Attribute(L"@indentLevel").GetInt()));
     size_t occurrence = 0;
     for (const WXmlNode& other : rows) {
-        if (Text(other, L"@bar-guid") != Text(rows[0], L"@bar-guid")) occurrence = 0;
         if (Text(other, L"@guid") == Text(row, L"@guid"))
             return nodes[std::min(occurrence, nodes.Count() - 1)];
-        ++occurrence;
+        if (Text(other, L"@bar-guid") == Text(row, L"@bar-guid")) ++occurrence;
     }
     return {};
 }

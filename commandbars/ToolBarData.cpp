@@ -201,7 +201,7 @@ void WCmnUI_ToolBarData::SetState(int newState) {
 
 bool WCmnUI_ToolBarData::IsEnabled() {
     const Str text = barNode.ReadableAttribute(L"@enabled").GetString();
-    return text.IsEmpty() || Framework::ReadBoundText(GetContainerDataContext(), text, 1) != 0;
+    return text.IsEmpty() || Framework::ReadBoundValue(GetContainerDataContext(), text, 1) != 0;
 }
 
 void WCmnUI_ToolBarData::ReadDisplayInfo() {

@@ -396,11 +396,14 @@ int WCmnUI_DockPanelLayoutMgr::GetWidthForHeight(int height, bool minimum) {
     Cache& cache = widths[minimum];
     if (cache.first == height) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
+    // The items only get the height between the margins.
+    const CRect around = data ? GetContainerMargins() : CRect();
     int width = 0;
     if (minimum && container.GetContainerData()->IsHorzScrollable())
         width = 2 * GetSystemMetrics(SM_CXHSCROLL);
     else if (data)
-        width = ExtentAt({Framework::LayoutProperties::endless, height}, minimum).cx;
+        width =
+            ExtentAt({Framework::LayoutProperties::endless, height - around.top - around.bottom}, minimum).cx;
     cache = {height, width};
     return width;
 }

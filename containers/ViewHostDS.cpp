@@ -115,7 +115,7 @@ Framework::IBaseBind* ViewHostDS::FindBind(const Str& guid, const wchar_t* name)
 bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
     auto* data = dynamic_cast<Framework::IDataBind<int>*>(bind);
     int value = 0;
-    if (data) Framework::TryDocumentText(data->Describe(), [&] { data->Read(value); });
+    if (data) Framework::CallAndLogFault(data->Describe(), [&] { data->Read(value); });
     return value != 0;
 }
 

@@ -98,7 +98,7 @@ void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
 // A completion that is set while the user types becomes part of the typing, so that one undo takes back both.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
     if (!isHandlingEditChange) return SetWindowText(text);
-    comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+    comboEdit->SendMessage(TmsControls::WM_CORRECTTYPING, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 void WCmnUI_ComboBoxEx::SelectEditText(int first) {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(first, 0xFFFF));

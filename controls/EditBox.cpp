@@ -115,7 +115,7 @@ void WCmnUI_EditBox::ShowText() {
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
     if (isReadingBack)
-        SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
+        SendMessage(TmsControls::WM_CORRECTTYPING, 0, reinterpret_cast<LPARAM>(shown.c_str()));
     else if (isShown)
         SetModify(FALSE);
     else
@@ -242,11 +242,11 @@ void WCmnUI_EditBox::Ok() {
         return;
     }
     const bool hadFocus = GetFocus() == this;
-    if (!EndTyping(true)) return;
+    if (!EndTyping(true) || !hadFocus) return;
     // If the typed text was written to the data source only now, by EndTyping, it is up to the program to
     // undo this change. The text field therefore clears its own undo history.
     if (IsWrittenLater(text)) EmptyUndoBuffer();
-    if (hadFocus) onEnter.Fire();
+    onEnter.Fire();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {

@@ -689,7 +689,8 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     const Alive alive(this);
     const CPoint point = click->ptAction;
     LVHITTESTINFO hit{.pt = point};
-    const int row = static_cast<int>(SendMessage(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit)));
+    SendMessage(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit));
+    const int row = hit.iItem;  // the result may be the index of a group
     const bool hasToggled = ToggleCheckAt(point, row, hit.flags);
     if (!alive) return 0;
     if (mode->isDropList) {

@@ -181,6 +181,12 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
     if (had || hasXmlItem) InvalidateItem(1);
 }
 
+void WCmnUI_StatusText::UpdateAvailableForIcon() {
+    const bool had = std::exchange(hasIcon, !GetIconName().IsEmpty());
+    if (had != hasIcon) InvalidateParentLayout();  // otherwise an icon has only the space of the text
+    InvalidateItem(1);
+}
+
 // The mouse
 
 int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return FireMouseEvent(onClick, flags); }

@@ -42,7 +42,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override;
     void DrawUIItem(const Framework::DCXCDC& dc) override;
-    void UpdateAvailableForIcon() override { InvalidateItem(1); }
+    void UpdateAvailableForIcon() override;
     void UpdateAvailableForImageList() override {
         latePictures.Watch();
         InvalidateItem(1);
@@ -102,6 +102,7 @@ private:
     bool hasItem = false;
     bool hasItemText = false;  // the caption is the text of "item"
     bool hasXmlItem = false;
+    bool hasIcon = false;
     LatePictures latePictures{ImageListBinding()};
 
     // Cache of the caption's size by font, dpi and width limit, because a layout asks for the height at many

@@ -26,10 +26,7 @@
 
 static const char* const scriptFile = std::getenv("TMS_SCRIPT");
 
-DataboundApp::Session::Session() {
-    if (scriptFile) HeadlessDisplay::Get();  // before any code connects to a real display
-    TmsUtl::DelayInitRegistrar::RunStartup();
-}
+DataboundApp::Session::Session() { TmsUtl::DelayInitRegistrar::RunStartup(); }
 DataboundApp::Session::~Session() { TmsUtl::DelayInitRegistrar::RunShutdown(); }
 
 DataboundApp::DataboundApp(const Str& name, bool startsMaximized)

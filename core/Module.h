@@ -1,5 +1,5 @@
 #pragma once
-// The library as a module: its own resources, and the host's module state.
+// The framework's own texts and icons, and the module state of the program that uses it.
 
 #include "platform/kernel/types.h"
 

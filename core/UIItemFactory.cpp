@@ -32,8 +32,6 @@ namespace {
 const WCmnUI_Guid separatorItem = kSeparatorItem;
 const WCmnUI_Guid newFlyoutPlaceholder = L"bc6d3e54-d8cd-449a-aa61-cd442d6617eb";
 
-constexpr unsigned dynamicCommandId = 57496;
-constexpr unsigned menuButtonId = 57534;
 constexpr UINT flyoutBarCreated = 4;
 // Bars that a program adds with AddCommandBar are marked as parts of an add-on with this name. No such add-on
 // exists.
@@ -88,9 +86,10 @@ void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     if (!bars) return;  // the framework manager is shutting down
     // Marks the bar as part of an add-on. Otherwise, if the bar were missing for a long time, the place that
     // the user gave it would be forgotten.
-    for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
+    const WXmlNode marked = node.Clone(true);
+    for (const WXmlNode& items : marked.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(addedByCode);
-    MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
+    MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", marked);
     using Bars = Framework::Internal::IBarDataCollection;
     const int kind = node.DoesNodeExist(L"menubar")    ? Bars::Menubar
                      : node.DoesNodeExist(L"menu")     ? Bars::Menu
@@ -185,7 +184,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateDynamicCommandItem(const Str& com
     return AddProperties(RootContext(),
                          std::make_unique<WCmnUI_GlobalItemProperties>(
                              frameworkManager, RootContext(), item.Attribute(L"@guid").GetString(),
-                             GetUIItemCreators().macroButton, dynamicCommandId));
+                             GetUIItemCreators().macroButton, kMacroButtonCommand));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
@@ -271,7 +270,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
                                                             const Str& newForVersion, unsigned flags) {
     if (flags & Placeholder_Menu)
         return CreateTemporaryItem(GetUIItemCreators().menuButton,
-                                   commandId == ~0u ? menuButtonId : commandId, caption, tip, icon,
+                                   commandId == ~0u ? kMadeInCodeCommand : commandId, caption, tip, icon,
                                    newForVersion);
     if (flags & Placeholder_Separator) return separatorItem;
 

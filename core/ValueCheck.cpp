@@ -57,7 +57,7 @@ template <class T>
 T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& control) {
     WBindCollection binds(true);
     T value{};
-    TryDocumentText({element, attribute}, [&] {
+    CallAndLogFault({element, attribute}, [&] {
         control.CreateDataBind<T>(element, control.GetFrameworkManager().GetDataContext(), attribute, binds)
             .Read(value);
     });

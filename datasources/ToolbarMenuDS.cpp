@@ -40,7 +40,7 @@ void AddEntry(const WXmlNode& list, const wchar_t* kind, const TmsStringT<wchar_
 ToolbarMenuDS::Str ToolbarMenuDS::CaptionOf(const WXmlNode& panel) {
     const auto read = [&](const wchar_t* name) { return panel.Attribute(name).GetString(); };
     Str caption = read(L"@userCaption");
-    if (caption.IsEmpty()) caption = ReadBoundText<Str>(GetDataContext(), read(L"@caption"));
+    if (caption.IsEmpty()) caption = ReadBoundValue<Str>(GetDataContext(), read(L"@caption"));
     if (caption.IsEmpty())
         caption = Resources::GetCaption(panel.Attribute(L"@captionRef").GetString(read(L"@guid")));
     return caption;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "binding/IDataContext.h"
+#include "controls/grids/Markers.h"
 #include "demo/ForeignControl.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/bindery/provider.h"
@@ -193,6 +195,8 @@ void ControlsDS::FillDataSourceMap() {
     RegisterStringProperty<&ControlsDS::GetBranchName, &ControlsDS::SetBranchName>(L"BranchName");
     Publish<&ControlsDS::swatch>(L"Swatch");
     Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
+    RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::wheelDrag>, &ControlsDS::SetWheelDrag>(
+        L"WheelDrag");
     Publish<&ControlsDS::contentSelection>(L"ContentSelection");
     Publish<&ControlsDS::contentChosen>(L"ContentChosen");
     Publish<&ControlsDS::words>(L"Words");
@@ -233,6 +237,20 @@ void ControlsDS::SetBranchName(Str name) {
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
     UpdateListeners(L"Tree");
+}
+
+// Moves the selected marker of the color wheel to where the user drags it, but not out of the wheel.
+void ControlsDS::SetWheelDrag(const TmsUtils::Any& newDrag) {
+    wheelDrag = newDrag;
+    const Markers::Vector place = std::get<0>(newDrag.Get<Markers::Drag>());
+    const double shrink = 2 * std::max(place.Length(), 1.0);
+    const Str guid = wheelMarker.GetNode(L"itemData[last()]").Attribute(L"@guid").GetString();
+    wheelMarkers = wheelMarkers.Clone(true);  // controls only notice a new node, not changes in the old one
+    const WXmlNode moved = wheelMarkers.GetNode(WXPath::Format(L"itemData[@guid='%s']", guid));
+    if (!moved.IsValid()) return;
+    moved.Attribute(L"@x").SetDouble(0.5 + place.x / shrink);
+    moved.Attribute(L"@y").SetDouble(0.5 + place.y / shrink);
+    UpdateListeners(L"WheelMarkers");
 }
 
 WXmlNode ControlsDS::FindEditedRow() const {

@@ -36,6 +36,7 @@ private:
     void SetSortColumn(int column);
     void SetSortAscending(int isAscending);
     void SortRows();
+    void SetWheelDrag(const TmsUtils::Any& newDrag);
     Str GetBranchName() const { return {}; }
     void SetBranchName(Str name);
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
@@ -85,7 +86,7 @@ private:
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;
     WCmnUI_ListItem word, cell, noCell;
-    TmsUtils::Any date, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
+    TmsUtils::Any date, selectedMarkers, chosenMarkers, noMarkers, wheelDrag, icon = ID_CString();
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
     int isChecked = 0;

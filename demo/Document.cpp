@@ -65,6 +65,11 @@ bool Document::Show(const TmsStringT<wchar_t>& host) {
 }
 void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
 void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), nullptr); }
+void Document::LoadCopy(const Str& file) {
+    drawing.Load(file);
+    newTitle = drawing.GetName();
+    drawing.ForgetFile();
+}
 bool Document::IsShown() const {
     return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context);
 }

@@ -23,6 +23,7 @@ public:
     bool Show(const TmsStringT<wchar_t>& host);
     void Hide();
     void Activate();
+    void LoadCopy(const Str& file);  // may throw, see Drawing::Load. Saving the copy asks for another file
     bool IsShown() const;
     void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }

@@ -26,6 +26,7 @@
 #include "platform/clipboard.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/file-dialog.h"
+#include "platform/utils/services.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: follows the desktop
 CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // entries made by ToEntry
 CAppPrefObject<Str> frontFile(L"Documents", L"FrontFile", Str());
+CAppPrefObject<int> sampleShown(L"Documents", L"SampleShown", 0);
 CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
 
 IDataContext* GetRoot() {
@@ -113,6 +115,7 @@ void Documents::OnStarted() {
             if (!file.IsEmpty()) Open(FromEntry(file));
         if (Document* const former = FindByFile(front)) former->Activate();
     }
+    if (offersSample && !sampleShown && documents.empty()) OpenSample();
     for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
@@ -169,6 +172,18 @@ DWORD Documents::OpenDropped(const TmsClip::DataPtr& data) {
 
 void Documents::OpenFirst() {
     if (documents.empty()) Open(Str());
+}
+
+void Documents::OpenSample() {
+    sampleShown = 1;
+    Document* const sample = Open(Str());
+    if (!sample) return;
+    try {
+        sample->LoadCopy(INIGetAppDir() + L"Resources/Harbour.drawing");
+        lastNumber = 0;  // the next new drawing is the first one with a number in its title
+    } catch (const Str& why) {
+        ShowWarning(why, L"demo-not-opened");
+    }
 }
 
 void Documents::ShowHelp() {

@@ -29,6 +29,9 @@ public:
     // Needed if another instance of the program is already running. Otherwise both instances could open the
     // files of the last session.
     void DontReopenFormerFiles() { reopensFormerFiles = false; }
+    // Needed if the program was started without arguments. The first time, it then opens a finished drawing
+    // instead of an empty one.
+    void OfferSample() { offersSample = true; }
     // For files that the user drags from other programs into this one.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
@@ -56,6 +59,7 @@ private:
     void OnActiveViewChanged();
     void OpenFile(Str file);
     void OpenFirst();
+    void OpenSample();
     void OnHelp(int) { ShowHelp(); }
     void OnThemeChange(unsigned long long, long long);
     void OnColorsChanged();
@@ -75,5 +79,6 @@ private:
     int countAtStart;
     bool opensNoDrawings = false;
     bool reopensFormerFiles = true;
+    bool offersSample = false;
     int lastNumber = 0;  // the number in the title of the last new drawing
 };

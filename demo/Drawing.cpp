@@ -495,6 +495,11 @@ void Drawing::Load(const Str& file) {
     NotifyChange(BoundsOf(shapes));
 }
 
+void Drawing::ForgetFile() {
+    path = Str();
+    NotifyChange(SkRect::MakeEmpty());
+}
+
 void Drawing::Save(const Str& file) {
     WXmlDoc document;
     document.LoadFromString(L"<drawing/>");

@@ -91,6 +91,7 @@ public:
     // `Load` and `Save` throw an error message for the user.
     void Load(const Str& file);
     void Save(const Str& file);
+    void ForgetFile();           // makes this a new drawing, which has not been saved to a file yet
     bool IsFileChanged() const;  // whether another program has written the file
     bool IsFileMissing() const;  // whether the file was deleted or moved
 

@@ -17,6 +17,7 @@ Host::Host(Options newOptions)
     data.onDdeCommand = TmsUtils::MakeDelegate<&Host::OnCommandOfOtherInstance>(this);
     data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
     if (handOver.IsAnyoneTaking()) documents.DontReopenFormerFiles();
+    if (options.commandLine.IsEmpty()) documents.OfferSample();
 }
 
 void Host::AttachWinApp(CWinApp* app) {

@@ -107,37 +107,74 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
+// Searches the user's whole layout, although `layout` may be only a part of it: the user may have moved the
+// element. Invalid: the layout does not contain it, or `id` is empty.
+WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
+    if (id.IsEmpty()) return {};
+    WXmlNode top = layout;
+    while (top.GetParent().IsValid()) top = top.GetParent();
+    return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+}
+
+// Removes from a copy of a shipped part what the user already has: the bars, panels and containers in
+// `known`, and the hosts in `layout`, to which AddNewParts has added what is new. Other hosts stay, because
+// they may contain something new.
+void RemoveKnownParts(const WXmlNode& copy, const WXmlNode& layout, const std::set<Str>& known) {
+    for (const WXmlNode& part :
+         copy.GetNodes(L".//*[@guid or @guidRef][not(self::item or self::viewTemplate)]")) {
+        const Str name = part.GetName(), id = IdentityOf(part);
+        const bool isHost = name == L"dockHost" || name == L"viewHost";
+        if (isHost ? FindByGuid(layout, id).IsValid() : known.contains(id)) part.Prune();
+    }
+}
+
+// Returns the index after the last saved part that corresponds to `shipped`, or `next` if there is no such
+// part from this index on. If a dock host contains only one other host, the user's layout contains this inner
+// host instead.
+size_t FindEndOf(const WXmlNode& shipped, const WXmlNodeList& saved, size_t next) {
+    for (const wchar_t* const path : {L"self::*", L".//dockHost|.//viewHost"}) {
+        const WXmlNodeList parts = shipped.GetNodes(path);
+        for (size_t i = saved.Count(); i > next; --i)
+            for (const WXmlNode& part : parts)
+                if (IdentityOf(part) == IdentityOf(saved[i - 1])) return i;
+    }
+    return next;
+}
+
 // Adds to a saved layout what is never saved: items, containers without a GUID, and view hosts for anything
-// but documents and panels. Copies these parts from the shipped layout, but leaves out the bars in `known`,
-// because the user has them elsewhere.
+// but documents and panels. Copies these parts from the shipped layout, but leaves out what is in `known`.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
     for (const WXmlNode& child : shipped.GetNodes(L"*")) {
         if (IsSavedWithLayout(child)) {
-            for (size_t i = next; i < saved.Count(); ++i)
-                if (IdentityOf(saved[i]) == IdentityOf(child)) next = i + 1;
+            next = FindEndOf(child, saved, next);
             continue;
         }
         const WXmlNode part = child.Clone(true);
-        for (const WXmlNode& bar : part.GetNodes(L".//toolbar|.//menubar"))
-            if (known.contains(IdentityOf(bar))) bar.Prune();
+        RemoveKnownParts(part, container, known);
         next < saved.Count() ? container.Graft(part, saved[next]) : container.Graft(part);
     }
 }
 
-// Copies a shipped part without the bars and panels in `known`, for which the user's layout already has a
-// place. Invalid: no bars or panels are left, or the part contains documents.
-WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
-    constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
-    constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
+// What a newer document may add: bars, panels, other parts that are defined elsewhere, and the hosts and
+// containers around parts that are never saved with the layout.
+constexpr const wchar_t* possibleParts =
+    L"descendant-or-self::*[@guidRef][not(self::item)]|"
+    L"descendant-or-self::*[self::dockHost or @guid][item or viewHost[@category='view+tab'] or "
+    L"*[not(@guid or @guidRef or self::dockHost or self::viewHost)]]";
+
+// Copies a shipped part without what the user already has. Invalid: nothing is left, or the part contains
+// documents.
+WXmlNode CopyNewParts(const WXmlNode& shipped, const WXmlNode& layout, const std::set<Str>& known) {
+    constexpr const wchar_t* documents =
+        L"descendant-or-self::viewHost[not(@category='view+docker' or @category='view+tab')]";
     // The user's layout has its own place for documents, so parts with documents are not copied.
     if (shipped.DoesNodeExist(documents)) return {};
     const WXmlNode copy = shipped.Clone(true);
-    for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
-        if (known.contains(IdentityOf(part))) part.Prune();
-    copy.DeleteNodes(L".//viewHost[not(dockerData)]");
-    return copy.DoesNodeExist(parts) ? copy : WXmlNode();
+    RemoveKnownParts(copy, layout, known);
+    copy.DeleteNodes(L".//viewHost[@category='view+docker'][not(dockerData)]");
+    return copy.DoesNodeExist(possibleParts) ? copy : WXmlNode();
 }
 
 // Whether the panels of a column are collapsed. They share their width, so all are open or none is.
@@ -146,23 +183,16 @@ bool IsCollapsedColumn(const WXmlNode& host) {
            !host.DoesNodeExist(L"*[not(self::viewHost[@userCollapsed='true'])]");
 }
 
-// Searches the user's whole layout, although `layout` may be only a part of it: the user may have moved the
-// element.
-WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
-    WXmlNode top = layout;
-    while (top.GetParent().IsValid()) top = top.GetParent();
-    return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
-}
-
 // Finds or creates the host in the user's layout that corresponds to `shipped`. The user's layout does not
-// contain the GUID of `shipped`, so this function searches the user's layout for the hosts inside `shipped`,
-// one after the other:
-// - If such a host is directly in `layout`, moves this host into a new, empty copy of `shipped`, and returns
+// contain the GUID of `shipped`, so this function searches the user's layout for the hosts and containers
+// inside `shipped`, one after the other:
+// - If such a part is directly in `layout`, moves this part into a new, empty copy of `shipped`, and returns
 // the copy.
 // - If a dock host is elsewhere in the user's layout, returns the parent of this dock host.
-// - Ignores a panel host that is elsewhere in the user's layout.
+// - Ignores a panel host or container that is elsewhere in the user's layout.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
-    for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
+    for (const WXmlNode& child :
+         shipped.GetNodes(L"*[@guid][not(self::viewHost) or @category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
         if (!own.IsValid()) own = FindOrAddByContent(layout, child);
         if (!own.IsValid()) continue;
@@ -181,39 +211,46 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     return {};
 }
 
-// Adds the bars and panels that are new in the shipped layout, at the same places. Those in `known` are not
-// added again: the user has them, or has closed or moved them.
+// Adds the items of `shipped` to `host`, which FindOrAddByContent has found or created for it. Does nothing
+// if `known` contains `shipped`: either its items were already added, or the user's layout contained it
+// before, and LoadState adds them.
+void AddItemsOfNewHost(const WXmlNode& host, const WXmlNode& shipped, std::set<Str>& known) {
+    if (!known.insert(IdentityOf(shipped)).second) return;
+    AddShippedParts(host, shipped, known);
+    // The pages and containers that were added already have their items.
+    for (const WXmlNode& child : shipped.GetNodes(L"*"))
+        if (!IsSavedWithLayout(child)) AddIdentities(child.GetNodes(L"descendant-or-self::*/@guid"), known);
+}
+
+// Adds the bars, panels and containers that are new in the shipped layout, at the same places. Those in
+// `known` are not added again: the user has them, or has closed or moved them.
 void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
         const WXmlNode& child = children[i];
         const Str id = IdentityOf(child);
         const bool isKnown = known.contains(id), isHolder = child.DoesNodeExist(L"*");
-        if (id.IsEmpty() || (isKnown && !isHolder)) continue;
+        if (isKnown && !isHolder) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
-            if (isHolder) AddNewParts(own, child, known);
-            // A host that is not yet in `known` was created by FindOrAddByContent, and still lacks its items.
-            if (known.insert(id).second) AddShippedParts(own, child, known);
+            if (!isHolder) continue;
+            AddNewParts(own, child, known);
+            AddItemsOfNewHost(own, child, known);
             continue;
         }
-        for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
+        for (const WXmlNode& inner : child.GetNodes(L".//*[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        // Skips `child` if `known` contains all bars and panels in it. If `child` also contains items, or
-        // containers without a GUID, `known` must contain the dock hosts around them, because the items and
-        // containers themselves are never saved with the layout.
-        const WXmlNodeList parts = child.GetNodes(
-            L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
-            L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
+        if (id.IsEmpty() || !IsSavedWithLayout(child)) continue;
+        const WXmlNodeList parts = child.GetNodes(possibleParts);
         if (std::ranges::all_of(parts,
                                 [&](const WXmlNode& part) { return known.contains(IdentityOf(part)); }))
             continue;
         if (const WXmlNode own = FindOrAddByContent(layout, child); own.IsValid()) {
             AddNewParts(own, child, known);
-            if (known.insert(id).second) AddShippedParts(own, child, known);
+            AddItemsOfNewHost(own, child, known);
             continue;
         }
-        const WXmlNode added = CopyNewParts(child, known);
+        const WXmlNode added = CopyNewParts(child, layout, known);
         if (!added.IsValid()) continue;
         // If `isKnown` is true, the user has moved a host with the GUID of `added` to a floating frame. So
         // `added` needs a different GUID.
@@ -225,7 +262,10 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
-        AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
+        // Without the items: an item may have the same GUID as a new bar or panel.
+        AddIdentities(
+            added.GetNodes(L"descendant-or-self::*[not(self::item)]/@*[name()='guid' or name()='guidRef']"),
+            known);
         // Shows the containers around the new part, in case they are hidden. Other parts that the user has
         // closed stay closed.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
@@ -266,11 +306,11 @@ WContainer::~WContainer() { ClearChildren(); }
 WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     if (guidRef.BeginsWith(L"*Bind(")) {
         const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind =
-            Framework::FindDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef);
+            Framework::TryCreateDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef);
         if (!bind) return {};
         dataContext = nullptr;  // the definition may name another data context
         WCmnUI_Guid guid;
-        if (!Framework::TryDocumentText(guidRef, [&] { bind->Read(guid); })) return {};
+        if (!Framework::CallAndLogFault(guidRef, [&] { bind->Read(guid); })) return {};
         guidRef = guid.GetString();
         SetId(guidRef);
     }
@@ -418,7 +458,14 @@ void WContainer::LoadState() {
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
                   known);
     AddIdentities(childNode.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
+    // Unlike bars and panels, a container that is defined elsewhere may be used in several places. So if the
+    // user has it in one place, it may still be new in another one.
+    std::set<Str> shared;
+    for (const WXmlNode& container : node.GetNodes(L".//container[@guidRef]"))
+        if (!shared.insert(IdentityOf(container)).second) known.erase(IdentityOf(container));
     const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
+    // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
+    AddNewParts(childNode, node, known);
     AddShippedParts(childNode, node, known);
     for (const WXmlNode& saved : containers) {
         const Str id = IdentityOf(saved);
@@ -432,7 +479,6 @@ void WContainer::LoadState() {
             saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
         AddShippedParts(saved, shipped, known);
     }
-    AddNewParts(childNode, node, known);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
@@ -685,7 +731,7 @@ int WContainer::GetHeaderStyle() {
     headerStyle = Header_None;  // prevents endless recursion: GetRole and bindings may call this function
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
-    const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
+    const Str value = Framework::ReadBoundValue<Str>(ResolveDataContext(), text);
     if (!value.IsEmpty()) headerStyle = ValueOf(value, headerStyles, Header_NotRead);
     return headerStyle;
 }

@@ -24,7 +24,7 @@ template <class T>
 T ReadBound(IElement& element, LayoutAttribute name, const T& absent) {
     const Str text = element.Attribute(name).GetString();
     const Framework::DocumentPlace place(element.GetNode(), name.path + 1);
-    return text.IsEmpty() ? absent : Framework::ReadBoundText<T>(element.ResolveDataContext(), text, absent);
+    return text.IsEmpty() ? absent : Framework::ReadBoundValue<T>(element.ResolveDataContext(), text, absent);
 }
 
 bool ReadBoundFlag(IElement& element, LayoutAttribute name, bool absent) {

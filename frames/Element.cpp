@@ -185,12 +185,12 @@ void IElement::LoadCaption() {
     IDataContext* context = ResolveDataContext();
     if (const Str text = Attribute(L"@caption").GetString(); !text.IsEmpty()) {
         const Framework::DocumentPlace place(node, L"caption");
-        caption = Framework::ReadBoundText<Str>(context, text);
+        caption = Framework::ReadBoundValue<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;
     Str reference = Attribute(L"@guid").GetString(id);  // not the view's id, which is new each time
     if (const Str text = Attribute(L"@captionRef").GetString(); !text.IsEmpty())
-        if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
+        if (const WCmnUI_Guid bound = Framework::ReadBoundValue<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();
     if (!reference.IsEmpty()) caption = Framework::Resources::GetCaption(reference);
 }
@@ -206,7 +206,7 @@ IDataContext* IElement::ResolveDataContext() {
         return dataContext;
     }
     if (text.GetLength() >= 2 && text.GetAt(0) == L'*' && text.GetAt(1) != L',')
-        dataContext = Framework::ReadBoundText<IDataContext*>(parent->GetDataContext(), text);
+        dataContext = Framework::ReadBoundValue<IDataContext*>(parent->GetDataContext(), text);
     if (!dataContext)
         if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager()) dataContext = manager->GetDataContext();
     return dataContext;
@@ -220,7 +220,7 @@ WXmlCompositeNode* IElement::FindStateNode() {
     if (stateNode) return stateNode.get();
     Str state = Attribute(L"@state").GetString();
     if (!state.IsEmpty())
-        state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
+        state = Framework::ReadBoundValue<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
     if (EqualsNoCase(state, L"none")) return nullptr;
     WCmnUI_FrameWorkMgrPriv* priv = PrivOf(GetFrameworkManager());
     if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return nullptr;

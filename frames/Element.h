@@ -118,9 +118,9 @@ public:
     bool IsBusy() const;     // whether this element or one inside it is marked as busy
     bool IsUpdating();       // whether this element, or one around it in the same frame, is being updated
     bool IsClosing() const;  // whether this element or one around it is closing; nothing may open in it
-    // Whether closing has to wait: the element or a pop-up over it is busy, or its window, a child window or
-    // an owned window is handling a message. `ignoresCurrentMessage`: does not count the message that the
-    // innermost message loop is handling.
+    // Whether closing has to wait, because the element or a pop-up over it is marked as busy, or because its
+    // window, or a child or owned window, is handling a message. With `ignoresCurrentMessage`, the message
+    // that is being handled right now does not count.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:

@@ -181,13 +181,16 @@ bool ElementRegister::WillBeDestroyed(HWND window) const {
 
 void ElementRegister::OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
-    for (const auto& [id, element] : elements) {
+    const auto addUser = [&](IElement* element) {
         // A view whose frame uses the same data context closes with that frame.
         IElement* const frame = element->GetFrame();
         const bool isOutermost =
             element == frame || (dynamic_cast<WView*>(element) && frame && !frame->UsesDataContext(context));
         if (isOutermost && element->UsesDataContext(context)) users.push_back(TmsUtils::GetWeak(element));
-    }
+    };
+    for (const auto& [id, element] : elements) addUser(element);
+    // Includes pop-ups that wait to be closed: these are no longer in `elements`.
+    for (const auto& [element, way] : closing) addUser(element);
     // Frames of documents are closed first, because they save their floating panels, which must still be open
     // then.
     std::ranges::stable_partition(users, [](const TmsUtils::Weak<IElement>& user) {

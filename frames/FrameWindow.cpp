@@ -66,7 +66,7 @@ WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataCont
     SetId(Attribute(L"@guid").GetString());
     userVisible = Attribute(L"@userVisibility").GetBool(true);
     if (const Str text = Attribute(L"@visible").GetString(); !text.IsEmpty())
-        visibleBind = Framework::FindDataBind<int>(ResolveDataContext(), text);
+        visibleBind = Framework::TryCreateDataBind<int>(ResolveDataContext(), text);
 }
 
 WFrameWindow::~WFrameWindow() {
@@ -161,13 +161,21 @@ bool WFrameWindow::Update() {
 bool WFrameWindow::PostponeClosing(UINT message, WPARAM wParam) {
     if (!IsAtWork(true)) return false;
     if (std::exchange(isClosingPostponed, true)) return true;
+    SendAfterWork(message, wParam);
+    // Wakes the message loop. Otherwise a frame that is closed during its update might stay open until the
+    // user moves the mouse.
+    TmsCtl::UIUpdate::MarkPending();
+    return true;
+}
+
+void WFrameWindow::SendAfterWork(UINT message, WPARAM wParam) {
     AfxCallAfterMessage([self = TmsUtils::GetWeak<IElement>(this), message, wParam] {
         auto* const living = static_cast<WFrameWindow*>(self.Lock());
         if (!living) return;
+        if (living->IsAtWork(true)) return living->SendAfterWork(message, wParam);
         living->isClosingPostponed = false;
         ::SendMessageW(living->GetNativeHandle().GetWindow(), message, wParam, 0);
     });
-    return true;
 }
 
 IElement* WFrameWindow::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {

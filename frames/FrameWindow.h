@@ -186,6 +186,8 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
+    // Sends the message to this frame as soon as none of its code is running.
+    void SendAfterWork(UINT message, WPARAM wParam);
     WContainer* FindLayout();  // the container that a change of workspace rearranges; null: none
 
     std::shared_ptr<void> endedContext;  // keeps an ended data context for items that still use it

@@ -8,8 +8,9 @@ WMFCDockerVisual::WMFCDockerVisual(WDocker* docker) : WMFCContainerVisual(docker
 
 TmsStringT<wchar_t> WMFCDockerVisual::GetDefaultButtonId() {
     const TmsStringT<wchar_t> text = docker->Attribute(L"@defaultPushButton").GetString();
-    return text.IsEmpty() ? text
-                          : Framework::ReadBoundText<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text);
+    return text.IsEmpty()
+               ? text
+               : Framework::ReadBoundValue<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text);
 }
 
 IElement* WMFCDockerVisual::FindDefaultButton() {

@@ -8,6 +8,10 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIItemContainer.h"
 
+// Reads `barData` only here: if the program closes the document while the flyout opens, this data is deleted.
+WMFCFlyoutVisual::WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData)
+    : WMFCPopupDialogVisual(dialog, owner, true), hidesDisabledItems(barData && barData->GetFlyoutFlag()) {}
+
 bool WMFCFlyoutVisual::Create() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!uiManager) return false;
@@ -29,7 +33,7 @@ void WMFCFlyoutVisual::ActivateWithoutStealing() {
 
 void WMFCFlyoutVisual::OnAfterShow() {
     _ICmnUI_UIItemContainer* root = HasRootItem();
-    if (root && barData && barData->GetFlyoutFlag()) root->HideDisabledItems();
+    if (root && hidesDisabledItems) root->HideDisabledItems();
 }
 
 void WMFCFlyoutVisual::Close(bool now) {

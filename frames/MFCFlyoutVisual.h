@@ -7,8 +7,7 @@ class WCmnUI_ToolBarData;
 // A bar that opens as a flyout or menu. The flyout conductor closes it on clicks elsewhere.
 class WMFCFlyoutVisual : public WMFCPopupDialogVisual {
 public:
-    WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData)
-        : WMFCPopupDialogVisual(dialog, owner, true), barData(barData) {}
+    WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData);
 
     using WMFCPopupDialogVisual::Create;
     bool Create() override;
@@ -24,5 +23,5 @@ protected:
     void OnInterrupted() override;
 
 private:
-    WCmnUI_ToolBarData* barData;
+    const bool hidesDisabledItems;
 };

@@ -409,6 +409,7 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
 }
 
 void WMFCFrameVisual::OnClose() {
+    if (frame->PostponeClosing(WM_CLOSE, 0)) return;
     const Alive alive(this);
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;

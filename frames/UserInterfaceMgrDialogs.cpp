@@ -157,6 +157,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
 
 Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner,
                                               WCmnUI_ToolBarData* barData, int animation) {
+    if (elements.WillBeDestroyed(owner->PopupGetOwnerWindow().GetWindow())) return {};
     const Str content = barData->GetType();
     const Str id = Str(bar.GetString()) + L"_" + content + L"_flyout_dialog";
     WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();

@@ -176,7 +176,7 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     const bool isInField = focus == opener || IsChild(opener, focus);
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
-    // A container in which a drag has begun needs the focus.
+    // A container that has captured the mouse, for example for a drag, keeps the focus.
     if (container && focus == GetCapture()) return false;
     // In single-document mode, the user may have closed the pop-up by a click on the main frame, which has
     // the focus now. The focus must stay there: if a document got the focus, the document would come in front

@@ -10,7 +10,7 @@ void ReadBoundTexts(WCmnUI_GlobalItemProperties& item) {
             item.HasAttribute(name) ? dynamic_cast<Framework::IDataBind<Str>*>(item.GetBind(name)) : nullptr;
         Str text;
         if (bind)
-            Framework::TryDocumentText(item.GetType() + L" " + item.GetGuid().GetString(),
+            Framework::CallAndLogFault(item.GetType() + L" " + item.GetGuid().GetString(),
                                        [&] { bind->Read(text); });
         return text;
     };

@@ -18,7 +18,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kInPlaceFrame = 32;
 
 CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
@@ -103,11 +102,12 @@ const Str& WCmnUIItemBundle::GetBuddyGuid() {
         ReadBoundTexts(*primaryProperties);
         item->GetCaptionText(caption);
         item->GetIcon(icon);
-        buddyGuid = factory
-                        ->CreateTemporaryItem(
-                            Framework::UI::Experimental::GetUIItemCreators().flyoutBuddyButton, kItemOfCode,
-                            caption, GetWholeToolTip(*item), icon, primaryProperties->NewForVersion())
-                        .GetString();
+        buddyGuid =
+            factory
+                ->CreateTemporaryItem(Framework::UI::Experimental::GetUIItemCreators().flyoutBuddyButton,
+                                      kMadeInCodeCommand, caption, GetWholeToolTip(*item), icon,
+                                      primaryProperties->NewForVersion())
+                .GetString();
     }
     buddyEmpty = buddyGuid.IsEmpty();
     return buddyGuid;

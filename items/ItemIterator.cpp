@@ -33,7 +33,7 @@ bool WCmnUI_ItemIterator::EnterNextMode() {
 }
 
 void WCmnUI_ItemIterator::Start(bool atLast) {
-    createItems = started = true;
+    started = true;
     nextMode = 0;
     if (!data) return;
     if (allModes)

@@ -277,6 +277,7 @@ private:
     bool EndHoverAndPreview();  // false: the container was destroyed
     bool IsUsedByItem(unsigned key);
     void AdoptFocusedItem();
+    void ResumeInput(_ICmnUI_UIItem& item);
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);
     void CopyGuidIfWanted(_ICmnUI_UIItem& item);

@@ -102,6 +102,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             if (message->hwnd == GetSafeHwnd()) return FALSE;
             [[fallthrough]];
         case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
             if (PreTranslateButtonDown(message)) return TRUE;
             break;
         case WM_MOUSEWHEEL:
@@ -327,8 +328,7 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
 }
 
 // Returns the item with the focus. If only the container itself has the focus, returns the item that had the
-// focus last. `focusItem` is not enough: it stays null when a dialog focuses the window of an item without
-// notifying the container.
+// focus last. `focusItem` is not enough: it may be null although the window of an item has the focus.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());
@@ -412,14 +412,26 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
 // Called when a window in the container gets the focus. If `focusItem` is set, but the window belongs to
 // another item, that item becomes `focusItem`.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
-    _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
+    _ICmnUI_UIItem* const item = FindOwner(GetItems(), message->hwnd);
     if (!item || item == focusItem) return false;
-    if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
+    if (!focusItem)
+        ResumeInput(*item);
+    else if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
         // Silent, because the nested container notifies its own items.
         WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
     else
         SetFocusItem(item, NavigateBy_NativeFocus);
     return false;
+}
+
+// Called when an item gets the focus while `focusItem` is null, for example because the user has returned
+// from another program. If the item is a control, it becomes `focusItem`. Otherwise it would not write its
+// value when it loses the focus. Does nothing in a flyout, because `focusItem` is the selected entry there.
+void WCmnUI_UIItemContainerWnd::ResumeInput(_ICmnUI_UIItem& item) {
+    auto* const control = dynamic_cast<WCmnUI_UIItem*>(&item);
+    if (!control || !dynamic_cast<IPendingChanges*>(&item) || IsInFlyout()) return;
+    focusItem = control;
+    control->WCmnUI_UIItem::OnItemSetFocus();  // an override might select the text of the control
 }
 
 // Keeps `focusItem` if the focus stays in the container, or moves to a flyout that an item has opened. Arrow

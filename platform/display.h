@@ -114,8 +114,9 @@ class IDisplay {
 public:
     virtual ~IDisplay() = default;
 
-    // Returns the display of the process, which the first call opens: a HeadlessDisplay if TMS_HEADLESS is
-    // set, otherwise real windows. If there is no desktop, the program ends with a message on standard error.
+    // Returns the display of the process, which the first call opens: a HeadlessDisplay if TMS_HEADLESS or
+    // TMS_SCRIPT is set, otherwise real windows. If there is no desktop, the program ends with a message on
+    // standard error.
     static IDisplay& Get();
     static void Set(std::unique_ptr<IDisplay> display);
 

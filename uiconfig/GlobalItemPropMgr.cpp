@@ -13,14 +13,6 @@
 
 using Str = TmsStringT<wchar_t>;
 
-namespace {
-
-// These ids are shared by many items, so they identify none.
-constexpr unsigned kItemMadeInCode = 57534;
-constexpr unsigned kMacroButton = 57496;
-
-}  // namespace
-
 WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager,
                                                    IDataContext* context)
     : frameworkManager(frameworkManager), context(context) {}
@@ -116,7 +108,7 @@ bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid,
 
 bool WCmnUI_GlobalItemPropMgr::GetGuidFromCommandID(unsigned commandId, Str& guid) {
     guid = Str();
-    if (commandId == kItemMadeInCode || commandId == kMacroButton) return false;
+    if (commandId == kMadeInCodeCommand || commandId == kMacroButtonCommand) return false;
     const auto existing = guidsByCommandId.find(commandId);
     if (existing != guidsByCommandId.end()) {
         guid = existing->second;

@@ -30,7 +30,6 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kIconPrefix[] = L"guid://";
-constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 

@@ -20,6 +20,10 @@ inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
 
+// These command ids are shared by many items, so they identify none.
+inline constexpr unsigned kMadeInCodeCommand = 57534;
+inline constexpr unsigned kMacroButtonCommand = 57496;
+
 // The properties of one item, as defined in the application's document and changed in the user's document.
 // Properties in the member `cache` are kept after the first reading, all others are read at each call.
 // Listeners can register for "Caption", "Bitmap" and "Shortcut".

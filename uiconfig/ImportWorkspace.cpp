@@ -88,13 +88,14 @@ void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
         if (!existing.contains(describe(event))) event.Prune();
 }
 
+// Adds an item to an imported bar or mode. Does nothing if the bar or mode has a record of the shipped items:
+// then AddNewItems adds the new items after the import, at their places, but not those that the user has
+// removed.
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
-    if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
+    if (element.Attribute(kShippedItems).Exists() ||
+        element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid)))
+        return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
-    // Adds the item to the list of those that came from the application. Otherwise it would count as added by
-    // the user.
-    WXmlValueAccessor shippedItems = element.Attribute(kShippedItems);
-    if (shippedItems.Exists()) shippedItems.SetString(shippedItems.GetString() + guid + L"|");
 }
 
 WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {

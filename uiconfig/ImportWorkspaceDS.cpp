@@ -50,6 +50,10 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
     return texts;
 }
 
+void ShowImportError() {
+    TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(kLoadErrorText));
+}
+
 // Lets only one program of the user save an import at a time. If another program hangs while it saves, saves
 // anyway after a minute.
 void SaveAfterImport() {
@@ -205,13 +209,19 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     const UTL_WaitCursorObject wait;
     if (!workspaces) return;
     if (!IsStillReadable()) {
-        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(kLoadErrorText));
+        ShowImportError();
         IAppEventBroadcaster::Announce(L"ImportWorkspaceDone", false);
         return OnCancel();
     }
     if (intoNew && !MakeNewWorkspace()) return;
     SelectCheckedItems();
-    const bool isImported = TmsPlatform::Guarded([this] { return Import(); });
+    bool isImported = false;
+    try {
+        isImported = Import();
+    } catch (...) {
+        TmsPlatform::LogCaught();
+        ShowImportError();
+    }
     IAppEventBroadcaster::Announce(L"ImportWorkspaceDone", isImported);
     OnCancel();
 }
@@ -269,7 +279,10 @@ bool WImportWorkspaceDS::Import() {
     if (!SaveOrShowError(*importManager)) return false;
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
-        if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
+        if (UserConfig().ImportLegacyWorkspace(settings, importPath))
+            SaveAfterImport();
+        else
+            ShowImportError();
         return true;
     }
     WXmlDoc incoming;

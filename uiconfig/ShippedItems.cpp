@@ -154,7 +154,9 @@ void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t
         return insert(shipped[index], at);
     }
     insert(shipped[index], 0);
-    if (count && end < shipped.Count()) insert(shipped[end], 0);
+    // The separator beside the new item's group. If there is only one group, this is no valid index.
+    const size_t separator = end < shipped.Count() ? end : begin - 1;
+    if (count && separator < shipped.Count()) insert(shipped[separator], 0);
 }
 
 }  // namespace

@@ -113,9 +113,9 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// `relatedBars` contains the status bar and the bars that belong to it, such as those that its items open. If
-// `exported` lacks one of these bars, adds the user's version of the bar to `exported`. Otherwise the import
-// that follows could replace the user's version with the application's.
+// Copies the user's current status bar, and the bars that belong to it, to `exported`, except those that
+// `exported` already contains. Otherwise the import that follows could replace the user's bars with the
+// application's.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

@@ -138,7 +138,8 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
     Save();
 }
 
-// Replaces Ctrl+Alt+E as the shortcut of a command, because it types a character on some keyboards.
+// Brevanto is a program that uses this library. Its users may have saved Ctrl+Alt+E as the shortcut of a
+// command, which types a character on some keyboards. Replaces this shortcut with Alt+Shift+Y.
 void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(

@@ -54,6 +54,6 @@ WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode&
       states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
       collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
       frames(FindDifferences(TextsOf(former, kFloating), TextsOf(current, kFloating))),
-      // <controlResources> and <whatsNew> have no GUID. If one of them differs, `items` contains an empty
-      // text.
+      // `items` contains the GUID of each item that differs. <controlResources> and <whatsNew> have none: if
+      // one of them differs, `items` contains an empty text.
       areDefaultsSame(!items.contains(Str())) {}

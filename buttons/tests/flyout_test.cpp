@@ -346,6 +346,12 @@ TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     ASSERT_TRUE(IsOpen(L"inner", L"one"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "only the submenu closes";
+
+    MoveTo(Center(L"run", L"one"));
+    MoveTo(Center(L"inner", L"one"), 1000);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    press(VK_RIGHT);
+    EXPECT_TRUE(IsOpen(L"inner", L"one")) << "the key selects an item of the submenu under the pointer";
 }
 
 TEST_F(FlyoutTest, FlyoutOpenedByKeyIgnoresARestingPointer) {

@@ -186,6 +186,11 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     WCmnUI_GlobalItemProperties* properties = nullptr;
     EXPECT_FALSE(context->GetGIPMgr()->FindItemProperties(former, properties, false))
         << "the definition of a replaced entry is deleted";
+
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    bar.RemoveItem(bar.GetCurrentModeGuid(), 1, 1);
+    Run();
+    EXPECT_EQ(GetCaptions(), L"Run") << "the entries are removed together with their placeholder";
 }
 
 TEST_F(GeneratedItemsTest, EntriesScaleWithTheScreen) {

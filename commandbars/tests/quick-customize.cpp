@@ -17,20 +17,26 @@ protected:
             LR"(<uiConfig>
             <items><itemData guid="open" userCaption="&amp;Open"/><itemData guid="line" type="separator"/>
               <itemData guid="more" userCaption="More" flyoutBarRef="fly"/>
+              <itemData guid="rest" userCaption="Rest" flyoutBarRef="twice"/>
               <itemData guid="a" caption="A"/><itemData guid="b" userCaption="B"/></items>
             <commandBars>
               <commandBarData guid="bar" type="toolbar"><toolbar>
                 <item guidRef="open"/><item guidRef="line"/><item guidRef="more"/></toolbar></commandBarData>
               <commandBarData guid="fly" type="toolbar" userCaption="Fly"><toolbar>
                 <item guidRef="a"/><item guidRef="b"/></toolbar></commandBarData>
+              <commandBarData guid="wide" type="toolbar"><toolbar>
+                <item guidRef="more"/><item guidRef="rest"/></toolbar></commandBarData>
+              <commandBarData guid="twice" type="toolbar"><toolbar>
+                <item guidRef="a"/><item guidRef="b"/><item guidRef="a"/></toolbar></commandBarData>
             </commandBars></uiConfig>)");
         IDataContext* const context = manager.GetDataContext();
-        for (const wchar_t* guid : {L"open", L"more", L"a", L"b"})
+        for (const wchar_t* guid : {L"open", L"more", L"rest", L"a", L"b"})
             context->GetGIPMgr()->AddItemProperties(
                 guid, new WCmnUI_GlobalItemProperties(
                           &manager, context, guid,
                           Framework::UI::Experimental::GetUIItemCreators().commandButton, 1000));
-        for (const wchar_t* bar : {L"bar", L"fly"}) manager.GetBarDataMgr()->FindAppBarData(bar);
+        for (const wchar_t* bar : {L"bar", L"fly", L"wide", L"twice"})
+            manager.GetBarDataMgr()->FindAppBarData(bar);
         source = Framework::FindDataSource<WQuickCustomizeDS>(context);
     }
 
@@ -53,6 +59,9 @@ protected:
         const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
         const WXPath path = WXPath::Format(L".//itemData[@text='%s']", caption);
         if (!rows.DeleteNodes(path)) rows.Graft(Get(L"UIItemsList").GetNode(path).Clone(true));
+        Check(rows);
+    }
+    void Check(const WXmlNode& rows) {
         const TmsUtils::Delegate<void(const WXmlNode&)> put{
             source->GetDelegateMemento(L"put_CheckedUIItemsList", TypeOf<void(const WXmlNode&)>())};
         put(rows);
@@ -94,6 +103,17 @@ TEST_F(QuickCustomizeTest, AFlyoutIsIncludedWhileOneOfItsItemsIsChecked) {
 
     source->SetTargetBar(L"bar");
     EXPECT_EQ(Checked(), L"A B ") << "read from the document again";
+}
+
+TEST_F(QuickCustomizeTest, EachRowChangesItsOwnCopyOfAnItem) {
+    source->SetTargetBar(L"wide");
+    EXPECT_EQ(Checked(), L"Fly A B Rest A B A ");
+    const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
+    rows.DeleteNodes(L"itemData[last()]");
+    Check(rows);
+    const WXmlNode user = User().GetRootNode();
+    EXPECT_EQ(user.GetNodes(L"//item[@excluded='true']").Count(), 1u);
+    EXPECT_TRUE(user.DoesNodeExist(L"//*[@guid='twice']/toolbar/item[3][@excluded='true']"));
 }
 
 TEST_F(QuickCustomizeTest, TheDataSourceProvidesTheOverflowItems) {

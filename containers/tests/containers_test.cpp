@@ -72,6 +72,14 @@ TEST_F(LayoutTest, FlowingContentFitsBetweenTheMargins) {
     const CRect box = Where(L"box"), water = Where(L"800x300 water");
     EXPECT_EQ(water.Height(), 800 * 300 / water.Width());
     EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
+
+    Load(
+        L"<container><container guid='box' caption='Box' headerStyle='groupbox' dock='left'>"
+        L"<item guidRef='300x800 reed' dock='left'/></container></container>",
+        {900, 400});
+    const CRect reed = Where(L"300x800 reed");
+    EXPECT_EQ(reed.Width(), 300 * 800 / reed.Height());
+    EXPECT_EQ(Where(L"box").right - reed.right, reed.left);
 }
 
 TEST_F(LayoutTest, EveryContainerIsAsHighAsItsWrappedText) {

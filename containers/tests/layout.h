@@ -71,10 +71,10 @@ protected:
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
         if (IsItemVisible()) properties.SetFixed({width, height});
-        if (!IsFlowing()) return properties;
-        properties.heightDependsOnWidth = true;
+        if (!IsFlowing() && GetName() != L"reed") return properties;
+        (IsFlowing() ? properties.heightDependsOnWidth : properties.widthDependsOnHeight) = true;
         properties.minimum = {1, 1};
-        properties.StretchHorizontally();
+        IsFlowing() ? properties.StretchHorizontally() : properties.StretchVertically();
         return properties;
     }
     // An item named "water" keeps its area, like wrapped text, and a "photo" its proportions.
@@ -84,6 +84,14 @@ protected:
         if (!IsFlowing() || given <= 0)
             return WCmnUI_UIItem_NonWnd::GetHeightForSpecificWidth(given, minimum);
         return GetName() == L"water" ? width * height / given : given * height / width;
+    }
+    // An item named "reed" keeps its area, like columns of swatches.
+    int GetWidthForSpecificHeight(int given, bool minimum) override {
+        int width = 0, height = 0;
+        swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
+        return GetName() == L"reed" && given > 0
+                   ? width * height / given
+                   : WCmnUI_UIItem_NonWnd::GetWidthForSpecificHeight(given, minimum);
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
         static const std::map<Str, COLORREF> colours{

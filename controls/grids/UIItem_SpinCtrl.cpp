@@ -15,8 +15,9 @@ void WCmnUI_UIItem_SpinCtrl::Ok() {
 void WCmnUI_UIItem_SpinCtrl::Cancel() { CancelChanges(); }
 
 int WCmnUI_UIItem_SpinCtrl::OnItemSetFocus() {
+    const Alive alive(this);
     const int result = WCmnUI_UIItem_Wnd::OnItemSetFocus();
-    if (HasWindow()) SetSel(0, -1);
+    if (alive && HasWindow()) SetSel(0, -1);
     return result;
 }
 

@@ -336,8 +336,8 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
     if (rows.empty()) return TRUE;
     const bool isPage = lines == wholePage;
-    const int steps =
-        TmsWindows::TurnWheel(wheelRemainder, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+    const int steps = TmsWindows::CountWheelSteps(wheelRemainder, delta,
+                                                  isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
     if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
     return TRUE;
 }

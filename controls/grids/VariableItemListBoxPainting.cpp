@@ -7,14 +7,12 @@
 #include "platform/glazier/painter.h"
 
 using Framework::IImage;
-using Glazier::SchemeColorAt;
+using TmsControls::SchemeColorRef;
 
 namespace {
 
 constexpr int textMargin = 2;
 constexpr const wchar_t* closeIcon = L"guid://f99e3459-6c88-94a4-403a-99f9106b0e5d";
-
-COLORREF SchemeColorRef(unsigned number) { return SchemeColorAt(number).ToColorRef(); }
 
 }  // namespace
 

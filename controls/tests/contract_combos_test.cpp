@@ -135,6 +135,21 @@ TEST_P(Contract, ANewRowKeepsTheSelection) {
     }
 }
 
+// The source changes while the list is open, and a second press closes the list without a choice.
+TEST_P(Contract, AClosedListKeepsTheNewValue) {
+    if (!(GetParam().traits & HasDropDown)) return;
+    std::vector<SkColor> pictures[2];
+    for (const bool opens : {false, true}) {
+        ElementUser user(GetParam(), {.place = panel});
+        if (opens) OpenDropDown(user);
+        user.source->Reload(true), user.Run();
+        if (opens) OpenDropDown(user);
+        user.Click(user.At({8, 8}, L"before"));
+        pictures[opens] = user.TakePicture();
+    }
+    if (!LooksAlike(pictures[0], pictures[1])) AddFault(Options{panel}, "shows the former value");
+}
+
 static std::wstring GetFocusedText() {
     std::wstring text(100, 0);
     text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));

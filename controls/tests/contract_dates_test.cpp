@@ -37,14 +37,18 @@ TEST(ContractDates, TheFormerDayCanBeSelectedAfterTheSourceChanged) {
 }
 
 TEST(ContractDates, SelectingADayReturnsTheFocus) {
+    constexpr std::pair<UserAction, bool> cases[] = {
+        {PressKeys<VK_DOWN, VK_RETURN>, true},
+        {PressKeys<VK_DOWN, VK_UP, VK_RETURN>, true},
+        {PressKeys<VK_DOWN, VK_F2>, false},  // begins to type the date
+    };
     for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"})
         for (const wchar_t* const place : {panel, dialog, bar})
-            for (const UserAction choose :
-                 {PressKeys<VK_DOWN, VK_RETURN>, PressKeys<VK_DOWN, VK_UP, VK_RETURN>}) {
-                const Element date{type, L"curSel='{Date*}'"};
+            for (const auto& [choose, returnsFocus] : cases) {
+                const Element date{type, L"editable='1' curSel='{Date*}'"};
                 ElementUser user(date, {place});
                 OpenDropDown(user);
                 choose(user);
-                EXPECT_EQ(GetFocus() == user.document, place != dialog) << type << place;
+                EXPECT_EQ(GetFocus() == user.document, returnsFocus && place != dialog) << type << place;
             }
 }

@@ -28,6 +28,30 @@ TEST_P(Contract, SwitchingBackRestoresTheFocus) {
     if (GetFocus() == user.document) AddFault(user, "the document has the focus");
 }
 
+// The user turns the wheel over the focused control, then leaves it. Escape discards the change first.
+TEST_P(Contract, SwitchingProgramsChangesNothing) {
+    if (!GetParam().keys) return;
+    for (const bool cancels : {false, true}) {
+        std::wstring logs[2];
+        for (const bool switches : {false, true}) {
+            ElementUser user(GetParam(), {panel, L"OnLostFocus"});
+            user.TabInto();
+            if (switches) {
+                user.display.SwitchAway(), user.Run();
+                user.display.SwitchBack(), user.Run();
+                user.TakeLog();  // some controls fire an event when another program becomes active
+            }
+            user.display.MovePointer(user.At({12, 10}));
+            user.display.TurnWheel(1), user.Run();
+            if (cancels) user.Key(VK_ESCAPE);
+            SetFocus(user.document), user.Run();
+            logs[switches] = user.TakeLog();
+        }
+        if (logs[0] != logs[1])
+            AddFault(Options{panel}, TmsPlatform::ToUtf8(logs[1] + L"instead of " + logs[0]));
+    }
+}
+
 // A program may disable a control for a moment while it handles a new value.
 TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
     if (!GetParam().keys) return;

@@ -85,6 +85,28 @@ TEST_P(Contract, AQuestionReleasesTheMouse) {
     }
 }
 
+// The second click follows so soon that it is a double click.
+TEST_P(Contract, TwoQuickClicksOnAnArrowWriteTwoSteps) {
+    if (GetParam().mouse != ClickEnd) return;
+    ElementUser user(GetParam(), {panel, L"OnLostFocus"});
+    const double before = user.source->number;
+    for (int i = 0; i < 2; ++i) ClickEnd(user);
+    user.ClickNextField();
+    if (std::abs(user.source->number - before) < 2)
+        AddFault(user, "wrote " + TmsPlatform::ToUtf8(Describe(user.source->number)));
+}
+
+// While Alt is held, the user can drag the items of a toolbar. Clicks do not use the items then.
+TEST_P(Contract, ADoubleClickWithAltChangesNothing) {
+    if (GetParam().traits & (FillsPlace | HasTextField)) return;
+    ElementUser user(GetParam(), {bar});
+    user.display.PressKey(VK_MENU);
+    for (int i = 0; i < 2; ++i) GetParam().mouse(user);
+    user.display.ReleaseKey(VK_MENU);
+    user.ClickNextField();
+    if (const std::wstring log = user.TakeLog(); !log.empty()) AddFault(user, TmsPlatform::ToUtf8(log));
+}
+
 // Tested with and without a change of the source during the drag.
 TEST_P(Contract, EscapeUndoesADrag) {
     if (!(GetParam().traits & HasThumb)) return;

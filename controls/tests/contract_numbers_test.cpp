@@ -83,6 +83,26 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
+// With "TimeDelayed", the restored value is written only after Escape has discarded all other pending values.
+TEST(ContractSliders, EscapeRestoresTheValueThatADragHasWritten) {
+    constexpr CPoint thumb(40, 40), arrow(-8, 6);
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const auto& [place, isOpen] : {std::pair(thumb, true), {arrow, true}, {arrow, false}}) {
+            const Element slider{type, L"value='{Number}' trackingPos='{Second*}'"};
+            ElementUser user(slider, {.place = panel, .update = L"TimeDelayed"});
+            user.TabInto();
+            if (isOpen) user.Key(VK_F4);
+            user.display.MovePointer(user.At(place));
+            user.display.PressButton();
+            user.Run(1500);
+            EXPECT_NE(user.TakeLog(), L"") << type << " " << place.x;
+            user.Key(VK_ESCAPE);
+            user.display.ReleaseButton();
+            user.Run();
+            EXPECT_EQ(user.TakeLog(), L"Second=4000 ") << type << " " << place.x << " " << isOpen;
+        }
+}
+
 // With the update type "OnCommit", keys move the slider without writing each step.
 TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})

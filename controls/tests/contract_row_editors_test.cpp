@@ -239,8 +239,8 @@ TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
         GetWindowRect(GetFocus(), &focus);
         EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " does not have the focus";
 
-        // An editor with a `position` opens below the "hot spot", the part of the cell where a click opens
-        // the editor. Without a hot spot, as here, the editor covers the cell.
+        // An editor with a `position` opens below its hot spot, the part of the cell in which a click opens
+        // it. This editor has no hot spot, so it covers the cell.
         user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");
         user.source->UpdateListeners(L"Editor");
         EditSecondRow(user, L"Sun");

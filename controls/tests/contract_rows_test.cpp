@@ -314,7 +314,9 @@ TEST(ContractRows, SourceChangesDoNotScroll) {
 
 TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
-        const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
+        const Element list{type,
+                           L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90' "
+                           L"onBeginDrag='{OnEvent}'"};
         std::vector<SkColor> pictures[2];
         for (const bool drags : {false, true}) {
             ElementUser user(list, {.place = panel});
@@ -328,6 +330,7 @@ TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
             user.display.MovePointer(user.At({121, 10}));
             if (drags) user.display.ReleaseButton();
             user.ClickNextField();
+            EXPECT_EQ(user.TakeLog(), L"") << type << ": dragging a column drags no row";
             user.source->rows = Parse(L"<items><itemData guid='a' text='Ash' image='a'/></items>");
             user.source->UpdateListeners(L"Rows");
             user.Run();

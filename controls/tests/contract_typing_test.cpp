@@ -155,6 +155,12 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.TabInto();
         user.Key('Z', {VK_CONTROL});
     };
+    constexpr UserAction undoAfterReturnElsewhere = [](ElementUser& user) {
+        user.Click(user.At({8, 8}, L"before"));
+        user.Key(VK_RETURN);
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
     constexpr UserAction undoAfterOtherField = [](ElementUser& user) {
         user.source->notifiesAll = true;
         user.Click(user.At({8, 8}, L"before"));
@@ -199,6 +205,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         {"undone later", undoLater, Both, isText},
         {"undone after Return", undoAfterReturn, Typed, hasText, {later, L"OnCommit"}},
         {"undone after another field", undoAfterOtherField, Both, isText},
+        {"undone after Return in another field", undoAfterReturnElsewhere, Both, isText},
         {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
         {"the drop-down opened and closed", lookAtRows, Typed, opens, {later, atOnce, delayed}},
         {"Escape after the text was written", PressKeys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},

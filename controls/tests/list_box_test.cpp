@@ -159,7 +159,7 @@ constexpr const wchar_t* listItems =
     BOUND(L"items", L"Items") BOUND(L"checkedItems", L"Checked") BOUND(L"viewMode", L"Mode")
     BOUND(L"onItemClick", L"OnClick") BOUND(L"onItemActivate", L"OnActivate") L"/>"
     L"<itemData guid='groups' type='listBox' collapsibleGroups='1' customSize='200,204' "
-    BOUND(L"items", L"Items") BOUND(L"groupState", L"Groups") L"/>"
+    BOUND(L"items", L"Items") BOUND(L"groupState", L"Groups") BOUND(L"onItemClick", L"OnClick") L"/>"
     L"<itemData guid='many' type='listBox' customSize='200,204' multipleSelect='1' "
     BOUND(L"virtualSize", L"Count") BOUND(L"virtualIndexToItem", L"Item")
     BOUND(L"virtualSearchToIndex", L"Search") BOUND(L"virtualIndexToKey", L"Key") BOUND(L"currentSelection", L"Selection") L"/>"
@@ -742,6 +742,7 @@ TEST_F(GroupListTest, ACollapsedGroupKeepsItsHeader) {
     EXPECT_FALSE(::GetCapture());
     EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED))
         << "the mouse was not pressed on the button";
+    EXPECT_EQ(source.TakeLog(), L"") << "no row was clicked";
     Click(button);
     Click(At(2));
     Click(button);

@@ -74,13 +74,14 @@ constexpr const wchar_t* kStatusItems =
 <itemData guid="long" type="statusText" multiLine="1" text="A sheet shows what belongs together. This text is long enough that it needs several lines in a narrow window, and it should wrap between its words."/>
 <itemData guid="framed" type="statusText" text="Same words" border="solid"/>
 <itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>
+<itemData guid="late" type="statusText" iconSize="48" icon="*If(*EqS(*Bind(DataSource=StatusTestDS;Path=Text),'Failed'),'guid://StockIcon::Info','')"/>
 <itemData guid="item" type="statusText" item="*Bind(DataSource=StatusTestDS;Path=Item)"/>
 <itemData guid="image" type="statusText" icon="red" imageList="*Bind(DataSource=StatusTestDS;Path=Images)"/>)xml";
 constexpr const wchar_t* kStatusBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/><item guidRef="long"/>
-  <item guidRef="framed"/><item guidRef="icon"/><item guidRef="item"/><item guidRef="image"/><item guidRef="field"/></toolbar></commandBarData>
+  <item guidRef="framed"/><item guidRef="icon"/><item guidRef="late"/><item guidRef="item"/><item guidRef="image"/><item guidRef="field"/></toolbar></commandBarData>
 <commandBarData guid="own" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>
 <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>)xml";
 
@@ -188,6 +189,14 @@ TEST_F(StatusTextTest, ItsContentMayBeAddedAndRemoved) {
     images->SetItem(L"red", bitmap.get());
     Run();
     EXPECT_EQ(display.GetPixel(Center(L"image")), SK_ColorRED);
+}
+
+TEST_F(StatusTextTest, MakesRoomForAnIconThatIsSetLater) {
+    source.SetText(L"Failed");
+    Run();
+    CRect rect;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"late", rect));
+    EXPECT_GE(rect.Height(), 48);
 }
 
 TEST_F(StatusTextTest, SizesFollowStyleAndContent) {

@@ -90,6 +90,7 @@ TEST(ItemFactory, FragmentsAreAddedToTheApplicationsDocument) {
 
     fragment.LoadFromString(LR"(<commandBarData guid="bar" type="menubar"><menubar/></commandBarData>)");
     app.Factory().AddCommandBar(fragment.GetRootNode());
+    EXPECT_FALSE(fragment.GetRootNode().DoesNodeExist(L"menubar/@*")) << "only its copy is marked";
     WCmnUI_ToolBarData* bar = app.manager.GetBarDataMgr()->FindBarData(L"bar", app.Root());
     ASSERT_TRUE(bar);
     EXPECT_EQ(bar->GetType(), L"menubar");

@@ -120,8 +120,9 @@ Str MakeDocument(bool hasOwnFrames) {
     const Str frame = Events(
         {L"onShow", L"onHide", L"onOK", L"onCancel", L"onClose", L"onSetFocus", L"onKillFocus", L"onEnable"});
     const Str page = Events({L"onShow", L"onClose", L"onSetFocus", L"onKillFocus", L"onSelect"});
-    const Str all =
-        content + L"<item guidRef='opener' dock='top'/><item guidRef='" + okItem + L"' dock='top'/>";
+    const Str all = content +
+                    L"<item guidRef='opener' dock='top'/><item guidRef='menu' dock='top'/><item guidRef='" +
+                    okItem + L"' dock='top'/>";
     const Str layout =
         L"<dockHost guid='bars' orientation='vertical' categories='toolbar' contentNode='true' dock='fill'>"
         L"<dockHost guid='row' orientation='horizontal' categories='toolbar' dock='top'>"
@@ -144,7 +145,8 @@ Str MakeDocument(bool hasOwnFrames) {
            L"/><itemData guid='rows' type='comboBoxExEx' editable='1' "
            L"items='*Bind(DataSource=ClosingTestDS;Path=Rows;UpdateType=Immediate)'" +
            Events({L"onKillFocus", L"onDroppedDown", L"onCommit"}) +
-           L"/><itemData guid='opener' type='dropDownDlgBtn' userCaption='Open' dropDownRef='popup'/>"
+           L"/><itemData guid='choice' type='comboBoxExEx' editable='1'/><itemData guid='opener' "
+           L"type='dropDownDlgBtn' userCaption='Open' dropDownRef='popup'/>"
            L"<itemData guid='menu' type='flyout' userCaption='Menu' flyoutBarRef='commands'/>"
            L"<itemData guid='entries' type='placeHolder' "
            L"xmlItems='*Bind(DataSource=ClosingTestDS;Path=Entries)'/>"
@@ -156,6 +158,7 @@ Str MakeDocument(bool hasOwnFrames) {
            L"</viewTemplate></views><dockers><dockerData guid='panel' caption='Panel'" +
            page + L">" + all +
            L"</dockerData><dockerData guid='other' caption='Other'><item guidRef='kept' dock='top'/>"
+           L"<item guidRef='choice' dock='top'/>"
            L"</dockerData></dockers><dialogs><dialog guid='dialog' modeless='true'" +
            frame + L"><container guid='dialog-content'>" + all +
            L"</container></dialog><dialog guid='swapped' modeless='true'" + frame +
@@ -276,6 +279,7 @@ protected:
         };
         if (click(L"field")) Type(L"ab");
         click(L"press");
+        if (click(L"menu")) Key(VK_ESCAPE);
         if (ClosingTestDS::wanted == L"RowsOfOpeningList") ClosingTestDS::wanted = L"Rows";
         click(L"rows");
         Key(VK_DOWN);
@@ -285,6 +289,8 @@ protected:
             if (auto* const source = document->GetDataSource(L"ClosingTestDS")) source->UpdateListeners(L"*");
         Run();
         if (click(L"field")) Type(L"cd");
+        if (ClosingTestDS::wanted == L"onLostFocusByProgram") ClosingTestDS::wanted = L"onLostFocus";
+        uiMgr.FocusItem(L"choice", L"other");  // as the program does: no message is being handled
         ClosingTestDS::OnCallback(L"opened");
         Run();
         EXPECT_TRUE(!isSwapped || !FindOpened() || Find(L"tool") != CPoint());
@@ -326,6 +332,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
         Everything,
         Question,
         Source,
+        WindowAndSource,
         OtherContent,
         OtherDocument,
         Ways
@@ -337,8 +344,9 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             SCOPED_TRACE(testing::Message() << "place " << place << ", way " << way);
             const bool hasOwnFrames = place >= OwnFrame;
             const bool isTestedElsewhere =
-                way == OtherContent ? place != SwappedContent
-                                    : hasOwnFrames && way != Destroy && way != Everything && way < Source;
+                way == OtherContent
+                    ? place != SwappedContent
+                    : hasOwnFrames && way != Destroy && way != Message && way != Everything && way < Source;
             // If `way` is `Window`, the callback destroys the window at once, by DestroyWindow. This is only
             // tested in the getter of "Text".
             if (isTestedElsewhere || (way == Window && GetParam() != Str(L"Text"))) continue;
@@ -374,9 +382,11 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
                                                  document);
                     case Request:
                         return element ? element->RequestClose() : void();
-                    case Message:
-                        return void(
-                            SendMessageW(uiMgr.GetFrameHandle(closed, document).GetWindow(), WM_CLOSE, 0, 0));
+                    case Message: {
+                        const HWND window = uiMgr.GetFrameHandle(closed, document).GetWindow();
+                        SendMessageW(hasOwnFrames ? GetAncestor(window, GA_ROOT) : window, WM_CLOSE, 0, 0);
+                        return;
+                    }
                     case Window:
                         return void(DestroyWindow(uiMgr.GetFrameHandle(closed, document).GetWindow()));
                     case Popups:
@@ -394,6 +404,9 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
                         uiMgr.ShowView(L"plain", root->CreateChildDataContext(L"Next", L"view,sdiView"), L"",
                                        0, nullptr, WFrameWindow::NoHolder());
                         return;
+                    case WindowAndSource:
+                        uiMgr.DestroyFrame(closed, document);
+                        [[fallthrough]];
                     default:
                         return IDataContext::Destroy(std::exchange(document, nullptr));
                 }
@@ -424,4 +437,5 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
 
 INSTANTIATE_TEST_SUITE_P(Callbacks, ClosingTest, testing::ValuesIn(callbacks),
                          [](const auto& info) { return TmsPlatform::ToUtf8(info.param); });
-INSTANTIATE_TEST_SUITE_P(OpeningList, ClosingTest, testing::Values(L"RowsOfOpeningList"));
+INSTANTIATE_TEST_SUITE_P(Variants, ClosingTest,
+                         testing::Values(L"RowsOfOpeningList", L"onLostFocusByProgram"));

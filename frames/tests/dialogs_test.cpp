@@ -294,6 +294,15 @@ TEST_F(DialogsTest, ADialogMayCloseItselfWhileItOpens) {
     EXPECT_FALSE(Dialog(L"brief"));
 }
 
+TEST_F(DialogsTest, ADialogThatIsClosedDuringItsUpdateNeedsNoFurtherInput) {
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    DialogTestDS::onRead = [&] { Dialog(L"modeless")->GetVisual()->GetWindow()->SendMessage(WM_CLOSE); };
+    manager.GetDataContext()->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+    Run();
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext()));
+}
+
 TEST_F(DialogsTest, EventsAndPropertiesMayCloseTheirDialog) {
     IDataContext* const context = manager.GetDataContext();
     const std::pair<const char*, std::function<void()>> ways[] = {

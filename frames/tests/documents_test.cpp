@@ -122,8 +122,8 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     const auto expectMenu = [&](bool isEnabled) {
         for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows", L"EnableTileWindows"})
             EXPECT_EQ(
-                Framework::ReadBoundText<int>(manager.GetDataContext(),
-                                              Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)),
+                Framework::ReadBoundValue<int>(manager.GetDataContext(),
+                                               Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)),
                 isEnabled)
                 << menuEntry;
     };

@@ -117,8 +117,8 @@ protected:
         Run();
     }
     int CountPanels() {
-        return Framework::ReadBoundText<int>(manager.GetDataContext(),
-                                             L"*Bind(DataSource=UIMgr;Path=NumDockers)");
+        return Framework::ReadBoundValue<int>(manager.GetDataContext(),
+                                              L"*Bind(DataSource=UIMgr;Path=NumDockers)");
     }
     int CountShownFloatingFrames() {
         return static_cast<int>(std::ranges::count_if(

@@ -5,6 +5,7 @@
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
 #include "core/IUIItemFactory.h"
+#include "frames/Item.h"
 #include "frames/tests/main_frame.h"
 
 using RestartTest = MainFrameTest;
@@ -49,21 +50,25 @@ TEST_F(RestartTest, ItemsBetweenTheBarsReturnToTheirPlaces) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
-          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/>
+          <itemData guid="paged" type="button" userCaption="Paged"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
           <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
-          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container>
+          <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate guid="page" category="tab"><item guidRef="paged" dock="top"/>
+          </viewTemplate></viewHost></container></frame>)xml");
     std::vector<CRect> places[2];
     for (const int start : {0, 1}) {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed", L"paged"}) {
             places[start].push_back(ItemRect(Find(item)));
             EXPECT_GT(places[start].back().Height(), 10);
         }
+        EXPECT_EQ(AsContainer(Find(L"paged")->GetParent()->GetElement())->GetChildren().size(), 1u);
         main->SaveUserState();
         uiMgr.CloseAllFrames();
     }
@@ -218,8 +223,8 @@ TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
     ASSERT_TRUE(main && main->Show());
     Run();
     for (const wchar_t* const guid : {L"first", L"second", L"third"}) EXPECT_TRUE(isCollapsed(guid)) << guid;
-    EXPECT_EQ(Framework::ReadBoundText<int>(manager.GetDataContext(),
-                                            L"*Bind(DataSource=UIMgr;Path=CollapseDockers)"),
+    EXPECT_EQ(Framework::ReadBoundValue<int>(manager.GetDataContext(),
+                                             L"*Bind(DataSource=UIMgr;Path=CollapseDockers)"),
               1);
 }
 
@@ -245,12 +250,16 @@ TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
         L"dock='fill'><container dock='top'><item guidRef='press' dock='left'/></container>"
         L"<toolbar guidRef='growing' dock='top'/></dockHost></dockHost><dockerData "
         L"guidRef='texts'/><dockHost guid='strip' orientation='vertical' categories='host+view+docker' "
-        L"dock='fill'><item guidRef='press' dock='top'/></dockHost></new>");
+        L"dock='fill'><item guidRef='press' dock='top'/></dockHost><dockHost guid='beside' dock='bottom'>"
+        L"<item guidRef='press'/></dockHost><container guid='hint' dock='bottom'><item guidRef='press'/>"
+        L"</container></new>");
     const WXmlNode panels = documents.GetParent();
     const WXmlNode outer = panels.Graft(added.GetRootNode().GetNode(L"dockHost"), documents);
     outer.GetNode(L"dockHost").Graft(documents);
     const WXmlNode strip = panels.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), panels);
     strip.Graft(panels);
+    for (const wchar_t* const name : {L"dockHost", L"container"})
+        strip.GetParent().Graft(added.GetRootNode().GetNode(name), strip);
     frame.GetNode(L".//viewHost[@guid='first']").Graft(added.GetRootNode().GetNode(L"dockerData"));
     main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -261,12 +270,83 @@ TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     GetWindowRect(WindowOf(Find(L"documents")), &place);
     EXPECT_TRUE(IsOpen(L"growing"));
     EXPECT_TRUE(IsOpen(L"palette"));
-    for (const auto& [host, parts] : {std::pair(L"around", 3u), {L"strip", 2u}}) {
+    for (const auto& [host, parts] :
+         {std::pair(L"around", 3u), {L"strip", 2u}, {L"beside", 1u}, {L"hint", 1u}}) {
         ASSERT_TRUE(Find(host)) << host;
         EXPECT_EQ(AsContainer(Find(host))->GetChildren().size(), parts) << host;
     }
     EXPECT_EQ(ScreenRect(Find(L"growing")).bottom, place.top);
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
+}
+
+// Each item is shown once, at the same place as after a first start.
+TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
+    constexpr const wchar_t* document =
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="new" type="button" userCaption="New"/></items>
+        <commandBars><commandBarData guid="new" type="toolbar"><toolbar><item guidRef="new"/></toolbar></commandBarData></commandBars>
+        <containers><container guid="shared"><item guidRef="new"/></container></containers>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">%s</container></frame>)xml";
+    constexpr const wchar_t* named = L"<container guid='named' dock='top'><item guidRef='tool'/></container>";
+    constexpr const wchar_t* unnamed = L"<container dock='top'><item guidRef='tool'/></container>";
+    constexpr const wchar_t* shared = L"<container guidRef='shared' dock='top'/>";
+    constexpr const wchar_t* tabs =
+        L"<viewHost guid='tabs' category='view+tab' dock='fill'><viewTemplate guid='page' category='tab'>"
+        L"<item guidRef='tool' dock='top'/></viewTemplate></viewHost>";
+    constexpr const wchar_t* nested =
+        L"<dockHost guid='outer' dock='top'><dockHost guid='inner' dock='top'><toolbar guidRef='new'/>"
+        L"</dockHost></dockHost><item guidRef='tool' dock='top'/>";
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
+        {named,
+         L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
+         L"<item guidRef='tool'/></container></container>"},
+        {shared, L"<container dock='top'>%s</container>"},
+        {shared, L"%s<dockHost guid='row' dock='top'><container guidRef='shared'/></dockHost>"},
+        {tabs, L"<dockHost guid='row' orientation='vertical' dock='fill'><item guidRef='new'/>%s</dockHost>"},
+        {unnamed,
+         L"<dockHost guid='row' dock='top'><item guidRef='new'/></dockHost>"
+         L"<toolbar guidRef='new' dock='top'/>%s"},
+        {unnamed, L"<gridContainer guid='grid' dock='top'><item guidRef='new'/></gridContainer>%s"},
+        {nested, L"%s"},
+        {L"<dockHost guid='row' dock='top'><item guidRef='tool'/></dockHost>",
+         L"<container dock='top'>%s</container>"},
+        {L"<dockHost guid='outer' dock='top'><dockHost guid='inner' dock='top'><toolbar guidRef='new'/>"
+         L"<item guidRef='tool'/></dockHost></dockHost>",
+         L"<dockHost guid='outer' dock='top'><container dock='top'><dockHost guid='inner' dock='top'>"
+         L"<toolbar guidRef='new'/><item guidRef='tool'/></dockHost></container></dockHost>"},
+        {L"<dockHost guid='middle' dock='fill'><dockHost guid='inner' dock='top'><toolbar guidRef='new'/>"
+         L"</dockHost><item guidRef='tool' dock='top'/></dockHost>",
+         L"<dockHost guid='outer' dock='fill'><dockHost guid='middle' dock='fill'><dockHost guid='row' "
+         L"dock='top'>"
+         L"<dockHost guid='inner' dock='top'><toolbar guidRef='new'/></dockHost><viewHost guid='pages' "
+         L"category='view+tab' dock='top'><viewTemplate guid='page' category='tab'><item guidRef='new' "
+         L"dock='top'/>"
+         L"</viewTemplate></viewHost></dockHost><item guidRef='tool' dock='top'/></dockHost></dockHost>"},
+    };
+    const auto start = [&](const Str& layout, const Str& saved) {
+        Load(Str::Format(document, layout));
+        User().LoadFromString(saved);
+        ShowMainFrame();
+        Run();
+        std::vector<CRect> places;
+        main->Walk([&](IElement* each) {
+            if (dynamic_cast<WItem*>(each)) places.push_back(ItemRect(each));
+            return true;
+        });
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        manager.GetBarDataMgr()->DeleteAll();
+        return places;
+    };
+    for (const auto& [older, around] : cases) {
+        const Str newer = Str::Format(around, older);
+        SCOPED_TRACE(TmsPlatform::ToUtf8(newer.AsView()));
+        const std::vector<CRect> first = start(newer, L"<uiConfig/>");
+        EXPECT_FALSE(first.empty());
+        start(older, L"<uiConfig/>");
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(start(newer, User().GetRootNode().GetXml()), first);
+    }
 }
 
 // An add-on or a component of the program may fail to load once.

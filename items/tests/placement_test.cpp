@@ -193,6 +193,10 @@ TEST_F(PlacementTest, BundleCreatesItsItemAndReplacesItOnVerticalBars) {
     _ICmnUI_ItemBundle* bundle = nullptr;
     ASSERT_TRUE(data->GetCurrentModeData()->GetBundleAt(0, &bundle));
     EXPECT_EQ(data->GetCurrentModeData()->GetCount(), 1u);
+    WCmnUI_ItemIterator existing(data.get(), L"");
+    existing.SetCreatesItems(false);
+    existing.Start();
+    EXPECT_FALSE(existing.NextItem(nullptr, 1));
     EXPECT_FALSE(bundle->CreateItem(&window)) << "not loaded";
     Recorder::autoBuddy = 1;
     CMNUI_ITEM_INIT_INFO info;

@@ -143,7 +143,7 @@ std::vector<BYTE> MimeDataView::Get(std::wstring_view format) const {
 std::wstring MimeDataView::Text() const { return TextOf(Get(L"CF_UNICODETEXT")); }
 
 std::vector<std::wstring> MimeDataView::Files() const {
-    return TmsKernel::SplitFiles(TextOf(Get(L"CF_HDROP")));
+    return TmsKernel::PathsFromLines(TextOf(Get(L"CF_HDROP")));
 }
 
 SkBitmap MimeDataView::Picture() const {

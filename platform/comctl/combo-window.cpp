@@ -162,6 +162,7 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             return selection;
         case CB_SETCURSEL:
             Select(isRow ? index : -1);
+            selectionBefore = selection;  // closing the open list keeps what the program has selected
             if (isDropped) list->SetHighlight(selection);
             return selection;
         case CB_GETLBTEXTLEN:
@@ -449,7 +450,7 @@ void ComboBox::OnPress(CPoint point) {
 LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
     if (isDropped) return SendMessageW(listWindow, message, wParam, lParam);
     if (!HasFocus()) return Default(message, wParam, lParam);
-    const int steps = TurnWheel(wParam, 1);
+    const int steps = CountWheelSteps(wParam, 1);
     if (steps && !items.empty())
         SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
     return 0;
@@ -624,7 +625,7 @@ LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             OnVScroll(LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL:
-            Scroll(-TurnWheel(wParam, LinesPerNotch()));
+            Scroll(-CountWheelSteps(wParam, LinesPerNotch()));
             return 0;
         default:
             return NativeControl::Handle(message, wParam, lParam);

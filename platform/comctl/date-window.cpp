@@ -107,7 +107,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSEWHEEL:
             if (calendarWindow) return SendMessageW(calendarWindow, message, wParam, lParam);
             if (!IsFocused()) return Default(message, wParam, lParam);
-            if (const int steps = TurnWheel(wParam, 1)) Step(steps);
+            if (const int steps = CountWheelSteps(wParam, 1)) Step(steps);
             return 0;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
@@ -656,7 +656,8 @@ void DateField::CloseCalendar() {
     Invalidate();
     const bool isChosen = isDayChosen;
     Notify(DTN_CLOSEUP);
-    if (isChosen && IsWindow(self)) Notify(DTN_DAYCHOSEN);
+    // Without the focus, the calendar was closed because the user types the date or works elsewhere.
+    if (isChosen && GetFocus() == self) Notify(DTN_DAYCHOSEN);
 }
 
 void DateField::CancelCalendar() {
@@ -703,7 +704,7 @@ LRESULT Calendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Invalidate();
             return NativeControl::Handle(message, wParam, lParam);
         case WM_MOUSEWHEEL:
-            month = AddMonths(month, -TurnWheel(wParam, 1));
+            month = AddMonths(month, -CountWheelSteps(wParam, 1));
             Invalidate();
             return 0;
         case WM_LBUTTONDOWN:

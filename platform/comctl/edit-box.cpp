@@ -134,8 +134,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SETTEXT:
             SetText(reinterpret_cast<const wchar_t*>(lParam));
             return TRUE;
-        case WM_RESPELL:
-            text.Respell(reinterpret_cast<const wchar_t*>(lParam));
+        case WM_CORRECTTYPING:
+            text.CorrectTyping(reinterpret_cast<const wchar_t*>(lParam));
             Relayout();
             return TRUE;
         case WM_GETTEXTLENGTH:
@@ -286,7 +286,7 @@ LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
             const int visible = TextRect().Height() / lines.LineHeight();
             if (!IsMultiLine() || static_cast<int>(lines.Count()) <= visible)
                 return Default(message, wParam, lParam);
-            ScrollLines(-TurnWheel(wParam, LinesPerNotch()));
+            ScrollLines(-CountWheelSteps(wParam, LinesPerNotch()));
             return 0;
         }
         default:
@@ -405,7 +405,7 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
 // this message is handled. Afterwards, these characters are inserted again. The program can thus set the
 // text, for instance, while the user is composing.
 bool EditBox::AppliesToFinalText(UINT message) {
-    return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
+    return message == WM_SETTEXT || message == WM_CORRECTTYPING || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
 }
 

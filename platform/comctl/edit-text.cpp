@@ -41,9 +41,9 @@ void EditText::Set(std::wstring_view newText) {
     isModified = false;
 }
 
-void EditText::Respell(std::wstring_view newText) {
+void EditText::CorrectTyping(std::wstring_view newText) {
     if (undoStack.empty()) return Set(newText);
-    if (undoStack.back().kind == Kind::Spelling) UndoOne();
+    if (undoStack.back().kind == Kind::Correction) UndoOne();
     const size_t shorter = std::min(text.size(), newText.size());
     size_t start = 0, same = 0;  // characters that old and new text share at the start and at the end
     while (start < shorter && text[start] == newText[start]) ++start;
@@ -53,7 +53,7 @@ void EditText::Respell(std::wstring_view newText) {
     const size_t removed = text.size() - same - start;
     const std::wstring_view inserted = newText.substr(start, newText.size() - same - start);
     undoStack.push_back(
-        {start, text.substr(start, removed), std::wstring(inserted), anchor, caret, Kind::Spelling});
+        {start, text.substr(start, removed), std::wstring(inserted), anchor, caret, Kind::Correction});
     redoStack.clear();
     Apply(start, removed, inserted);
     merges = false;
@@ -94,7 +94,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
         undoStack.back().inserted += with;
     } else {
         if (undoStack.size() >= historyLength) undoStack.erase(undoStack.begin());
-        if (!undoStack.empty() && undoStack.front().kind == Kind::Spelling)
+        if (!undoStack.empty() && undoStack.front().kind == Kind::Correction)
             undoStack.erase(undoStack.begin());
         undoStack.push_back(
             {range.start, std::wstring(Part(range)), std::wstring(with), anchor, caret, kind});
@@ -109,7 +109,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
 // merges the typing and the completion into one change, so that one Undo removes the whole word. Otherwise
 // returns false.
 bool EditText::MergeCompletion(TextRange rest) {
-    if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Spelling) return false;
+    if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Correction) return false;
     const Change& spelled = undoStack.back();
     Change& typed = undoStack.end()[-2];
     const size_t typedEnd = typed.at + typed.inserted.size();
@@ -137,10 +137,10 @@ bool EditText::Erase(TextRange range) {
 bool EditText::Undo() {
     if (undoStack.empty()) return false;
     const size_t length = text.size();
-    const bool wasRespelled = undoStack.back().kind == Kind::Spelling;
-    if (wasRespelled) UndoOne();
+    const bool wasCorrected = undoStack.back().kind == Kind::Correction;
+    if (wasCorrected) UndoOne();
     UndoOne();
-    if (wasRespelled) lastChange = {0, length, text.size()};
+    if (wasCorrected) lastChange = {0, length, text.size()};
     return true;
 }
 
@@ -148,7 +148,7 @@ bool EditText::Redo() {
     if (redoStack.empty()) return false;
     const size_t length = text.size();
     RedoOne();
-    if (redoStack.empty() || redoStack.back().kind != Kind::Spelling) return true;
+    if (redoStack.empty() || redoStack.back().kind != Kind::Correction) return true;
     RedoOne();
     lastChange = {0, length, text.size()};
     return true;

@@ -27,14 +27,14 @@ public:
     void Set(std::wstring_view newText);
     // `newText` is the whole text after the program has corrected or completed what the user has just typed.
     // Undo takes back the typing and the correction at once.
-    void Respell(std::wstring_view newText);
+    void CorrectTyping(std::wstring_view newText);
 
     TextRange Selection() const;
     size_t Caret() const { return caret; }
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
-    enum class Kind { Typing, Other, Spelling };
+    enum class Kind { Typing, Other, Correction };
     // Returns whether the text has changed. So do Erase, Undo and Redo.
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);

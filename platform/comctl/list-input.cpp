@@ -41,7 +41,7 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
             OnChar(static_cast<wchar_t>(wParam));
             return 0;
         case WM_MOUSEWHEEL: {
-            const int pixels = TurnWheel(wParam, WheelStep(Kind(), LineDistance()));
+            const int pixels = CountWheelSteps(wParam, WheelStep(Kind(), LineDistance()));
             ScrollTo(View() == LVS_LIST ? scroll + CPoint(-pixels, 0) : scroll + CPoint(0, -pixels));
             return 0;
         }

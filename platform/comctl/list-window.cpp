@@ -426,7 +426,7 @@ int ListWindow::Next(int after, UINT flags) const {
 void ListWindow::Paint(HDC dc) {
     EnsureLayout();
     SendCacheHint();
-    Fill(dc, ClientRect(), IsEnabled() ? FieldColour() : SchemeColour(Glazier::Color_Base));
+    Fill(dc, ClientRect(), IsEnabled() ? FieldColour() : SchemeColorRef(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
     Glazier::WGlazier glazier(Glazier::Metrics(window));

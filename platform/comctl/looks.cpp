@@ -39,7 +39,7 @@ private:
 
 }  // namespace
 
-COLORREF SchemeColour(int index) { return SchemeColorAt(static_cast<unsigned>(index)).ToColorRef(); }
+COLORREF SchemeColorRef(int index) { return SchemeColorAt(static_cast<unsigned>(index)).ToColorRef(); }
 HFONT SchemeFont(HWND window, int font) { return Metrics(window).FontHandle(font); }
 HFONT DefaultFont(HWND window) { return SchemeFont(window, Font_Default); }
 int ScaledLength(HWND window, int length) { return Metrics(window).ScaleH(length); }
@@ -114,14 +114,14 @@ void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, CO
 }
 
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text) {
-    PaintText(dc, rect, text, SchemeFont(window, Font_Cue), SchemeColour(Color_Cue));
+    PaintText(dc, rect, text, SchemeFont(window, Font_Cue), SchemeColorRef(Color_Cue));
 }
 
 // Fields
 
 FieldColours AskFieldColours(HWND window, HDC dc) {
     const SavedDC saved(dc);
-    FieldColours colours{.text = SchemeColour(IsWindowEnabled(window) ? Color_Text : Color_DisabledText)};
+    FieldColours colours{.text = SchemeColorRef(IsWindowEnabled(window) ? Color_Text : Color_DisabledText)};
     SetTextColor(dc, colours.text);
     const LRESULT brush = SendMessageW(GetParent(window), WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc),
                                        reinterpret_cast<LPARAM>(window));
@@ -177,7 +177,9 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
     glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill, corners);
 }
 
-SelectionColours GetSelectionColours() { return {SchemeColour(Color_Field), SchemeColour(Color_Highlight)}; }
+SelectionColours GetSelectionColours() {
+    return {SchemeColorRef(Color_Field), SchemeColorRef(Color_Highlight)};
+}
 
 // Combo boxes
 
@@ -191,12 +193,12 @@ void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state) 
 }
 
 COLORREF FaceTextColour(const LookState& state) {
-    return SchemeColour(state.disabled ? Color_DisabledText : Color_Text);
+    return SchemeColorRef(state.disabled ? Color_DisabledText : Color_Text);
 }
 
 int RowPadding(HWND window) { return ScaledLength(window, 5); }
 
-COLORREF FieldColour() { return SchemeColour(Color_Field); }
+COLORREF FieldColour() { return SchemeColorRef(Color_Field); }
 
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
               bool isHighlighted) {
@@ -226,7 +228,7 @@ void PaintTipIcon(HDC dc, const CRect& rect, int icon) {
     const SavedDC saved(dc);
     SelectObject(dc, MetricsForDpi(rect.Width() * 96 / 16).FontHandle(Font_Bold));
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, SchemeColour(Color_Tooltip));
+    SetTextColor(dc, SchemeColorRef(Color_Tooltip));
     CRect place = rect;
     DrawTextW(dc, sign, 1, &place, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_NOPREFIX);
 }

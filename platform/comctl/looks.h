@@ -12,7 +12,7 @@ struct LookState {
     bool hot = false, pressed = false, dropped = false, focused = false, disabled = false;
 };
 
-COLORREF SchemeColour(int index);
+COLORREF SchemeColorRef(int index);
 HFONT DefaultFont(HWND window);
 HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);                   // from pixels at 96 dpi

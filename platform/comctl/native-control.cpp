@@ -125,8 +125,8 @@ HFONT NativeControl::Font() const { return font ? font : DefaultFont(window); }
 
 int NativeControl::Scaled(int length) const { return ScaledLength(window, length); }
 
-int NativeControl::TurnWheel(WPARAM wParam, int stepsPerNotch) {
-    return TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam), stepsPerNotch);
+int NativeControl::CountWheelSteps(WPARAM wParam, int stepsPerNotch) {
+    return TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam), stepsPerNotch);
 }
 
 int NativeControl::LinesPerNotch() { return TmsWindows::WheelLinesPerNotch(); }

@@ -29,7 +29,7 @@ inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
 inline constexpr UINT WM_USEREDITED = 0x17F4;
 // Sent to an edit box to correct or complete what the user has just typed. lParam: the whole new text. A
 // single undo takes back both this change and the typing.
-inline constexpr UINT WM_RESPELL = 0x17F5;
+inline constexpr UINT WM_CORRECTTYPING = 0x17F5;
 // Asks an edit box whether the user has changed the text that the program had shown.
 inline constexpr UINT WM_ISEDITED = 0x17F6;
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
@@ -80,7 +80,7 @@ protected:
     bool ShowsFocus() const;  // has the focus, and focus rings are on
     // Converts a WM_MOUSEWHEEL into whole steps. Fine wheels send parts of a notch: the remainder is kept for
     // the next message.
-    int TurnWheel(WPARAM wParam, int stepsPerNotch);
+    int CountWheelSteps(WPARAM wParam, int stepsPerNotch);
     static int LinesPerNotch();
 
     HWND window = nullptr;

@@ -34,7 +34,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             OnScroll(LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL:
-            ScrollTo(scroll - TurnWheel(wParam, WheelStep(ListKind::Rows, ItemHeight())));
+            ScrollTo(scroll - CountWheelSteps(wParam, WheelStep(ListKind::Rows, ItemHeight())));
             return 0;
         case WM_LBUTTONDOWN:
             OnPress(point, false);

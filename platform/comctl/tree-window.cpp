@@ -462,7 +462,8 @@ void TreeWindow::EnsureVisible(Node& node) {
 }
 
 void TreeWindow::UpdateScrollBar() {
-    lineHeight = ItemHeight();
+    const int former = std::exchange(lineHeight, ItemHeight());
+    if (former) scroll = MulDiv(scroll, lineHeight, former);  // the same item stays at the top
     const int extent = static_cast<int>(lines.size()) * lineHeight, page = ClientRect().Height();
     scroll = std::clamp(scroll, 0, std::max(extent - page, 0));
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
@@ -509,7 +510,7 @@ void TreeWindow::Paint(HDC dc) {
     const CRect client = ClientRect();
     const DWORD response = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
     if (!IsWindow(self) || (response & CDRF_SKIPDEFAULT)) return;
-    Fill(dc, client, IsEnabled() ? FieldColour() : SchemeColour(Glazier::Color_Base));
+    Fill(dc, client, IsEnabled() ? FieldColour() : SchemeColorRef(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
     const int height = ItemHeight();

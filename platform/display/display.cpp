@@ -48,7 +48,7 @@ IDisplay& IDisplay::Get() {
     auto& display = Current();
     if (display) return *display;
     const char* const headless = getenv("TMS_HEADLESS");
-    if (!headless || !*headless) {
+    if ((!headless || !*headless) && !getenv("TMS_SCRIPT")) {
         display = OpenDesktop();
         if (!display) {
             std::fputs(lacksPackage

@@ -177,7 +177,7 @@ public:
     // letter replaces it.
     void SetEditText(const Str& text) {
         if (isReportingEdit) {
-            edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+            edit.SendMessage(TmsControls::WM_CORRECTTYPING, 0, reinterpret_cast<LPARAM>(text.c_str()));
             return;
         }
         edit.SetWindowText(text);
@@ -186,8 +186,9 @@ public:
     void SelectEdit(int first, int last) { edit.SetSel(first, last); }
     void BeginEdit() {
         if (!HasEdit()) return;
+        const Alive alive(this);
         if (CWnd::GetFocus() != &edit) edit.SetFocus();
-        edit.SetSel(0, -1);
+        if (alive) edit.SetSel(0, -1);
     }
     void TakeFocus(int reason) override {
         if (!HasEdit())

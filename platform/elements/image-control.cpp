@@ -27,8 +27,8 @@ protected:
     // Passes on whole notches only, since zooming takes one step for each.
     bool OnWheel(const MouseEvent& event) override {
         MouseEvent notches = event;
-        notches.wheelX = TmsWindows::TurnWheel(remainderX, event.wheelX);
-        notches.wheelY = TmsWindows::TurnWheel(remainderY, event.wheelY);
+        notches.wheelX = TmsWindows::CountWheelSteps(remainderX, event.wheelX);
+        notches.wheelY = TmsWindows::CountWheelSteps(remainderY, event.wheelY);
         return (!notches.wheelX && !notches.wheelY) || ElementWindow::OnWheel(notches);
     }
 

@@ -63,7 +63,7 @@ bool ScrollAxis::MoveBy(int code) {
 
 bool ScrollAxis::MoveByWheel(int turn, int step) {
     if (!step) step = line * TmsWindows::WheelLinesPerNotch();
-    return MoveTo(position - TmsWindows::TurnWheel(wheelRemainder, turn, step));
+    return MoveTo(position - TmsWindows::CountWheelSteps(wheelRemainder, turn, step));
 }
 
 }  // namespace Framework::UI::Elements

@@ -151,9 +151,10 @@ public:
         spin.SetCtrlValue(state.value);
     }
     void TakeFocus(int reason) override {
+        const Alive alive(this);
         const bool isNew = ::GetFocus() != spin.m_hWnd;
         ValueWindow::TakeFocus(reason);
-        if (isNew) spin.SelectBuddyContent();  // typing replaces the number
+        if (alive && isNew) spin.SelectBuddyContent();  // typing replaces the number
     }
     void EndTyping(bool accepts) override {
         const Alive alive(this);
@@ -184,7 +185,7 @@ protected:
 
 private:
     void OnKeyBeforeFocus(UINT key) override {
-        if (key == VK_RETURN || key == VK_ESCAPE) EndTyping(key == VK_RETURN);
+        if (key == VK_RETURN) EndTyping(true);
     }
     void ReportValue() { CallHandler(records->events.onValueChanged, spin.GetCtrlValue()); }
 

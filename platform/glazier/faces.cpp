@@ -152,10 +152,8 @@ public:
         {
             const RotatedCanvas rotated(canvas, button.rect, Paint::AngleOf(content.font));
             CRect room = rotated.Area();
-            const bool isMark = button.checkMark || button.radio;
-            if (!isMark) DrawSurface(room);
+            DrawSurface(room);
             if (button.face == WGlazier::Face_DropDown) DrawArrow(room);
-            if (isMark) return DrawMark(room);
             picture = rotated.OnScreen(DrawContent(room));
         }
         if (!picture.IsRectEmpty())
@@ -191,20 +189,6 @@ private:
         const int size = metrics.ScaleH(8);
         glazier.DrawGlyph(dc, Paint::Centered(arrow, size, size),
                           button.arrowAside ? Glyph_Right : Glyph_Down, Color(Part::Glyph));
-    }
-
-    void DrawMark(CRect room) {
-        const CRect mark = Paint::MarkRect(room, metrics);
-        const unsigned markState = state & ~static_cast<unsigned>(State_Pressed | State_Focused);
-        const bool isChecked = state & State_Pressed;
-        if (button.radio)
-            glazier.DrawRadioButton(dc, mark, markState, isChecked);
-        else
-            glazier.DrawCheckbox(dc, mark, markState, isChecked, false);
-        if (state & State_Focused) Paint::MarkFocus(canvas, mark, button.radio, isChecked, metrics);
-        room.left += metrics.ScaleH(Paint::markTextOffset);
-        Paint::Text(canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
-                    Color(Part::Text), 4);
     }
 
     // Draws the text and returns the rectangle for the picture.

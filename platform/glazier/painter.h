@@ -92,11 +92,9 @@ public:
         int face = Face_Normal;
         bool row = false;         // a list row: the focus changes its fill instead of drawing a ring
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
-        bool checkMark = false;   // looks like a check box; if `radio` is set, like a radio button
-        bool radio = false;
-        int arrowWidth = 0;     // of the drop-down arrow, in pixels; 0: the standard width
-        int imageSize = 0;      // side of the picture in pixels; 0: the largest standard size that fits
-        int textAlignment = 0;  // 2 left, 3 right, otherwise centred
+        int arrowWidth = 0;       // of the drop-down arrow, in pixels; 0: the standard width
+        int imageSize = 0;        // side of the picture in pixels; 0: the largest standard size that fits
+        int textAlignment = 0;    // 2 left, 3 right, otherwise centred
         bool textBelowImage = false;
         bool wordWrap = false;
     };

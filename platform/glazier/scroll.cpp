@@ -173,8 +173,8 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             const bool isVertical = virtualSize.cy > view.cy;
             if (!isVertical && virtualSize.cx <= view.cx) return 0;  // leaves the wheel to the parent window
             handled = 1;
-            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
-                                                    TmsWindows::WheelLinesPerNotch());
+            const int steps = TmsWindows::CountWheelSteps(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
+                                                          TmsWindows::WheelLinesPerNotch());
             isVertical ? ScrollBy(0, -steps * lineSize.cy) : ScrollBy(-steps * lineSize.cx, 0);
             return 0;
         }

@@ -29,33 +29,33 @@ std::wstring PathFromFileAddress(std::string_view address) {
     return FromUtf8(path);
 }
 
-std::vector<std::wstring> FilesOfAddresses(std::string_view list) {
-    std::vector<std::wstring> files;
+std::vector<std::wstring> PathsFromAddressList(std::string_view list) {
+    std::vector<std::wstring> paths;
     for (size_t start = 0; start < list.size();) {
         const size_t end = std::min(list.find_first_of("\r\n", start), list.size());
         const std::string_view line = list.substr(start, end - start);
         start = end + 1;
         if (!line.starts_with("file://")) continue;
         std::wstring path = PathFromFileAddress(line);
-        if (!path.empty()) files.push_back(std::move(path));
+        if (!path.empty()) paths.push_back(std::move(path));
     }
-    return files;
+    return paths;
 }
 
-std::wstring JoinFiles(const std::vector<std::wstring>& files) {
+std::wstring PathsToLines(const std::vector<std::wstring>& paths) {
     std::wstring lines;
-    for (const std::wstring& file : files) lines += (lines.empty() ? L"" : L"\n") + file;
+    for (const std::wstring& path : paths) lines += (lines.empty() ? L"" : L"\n") + path;
     return lines;
 }
 
-std::vector<std::wstring> SplitFiles(std::wstring_view lines) {
-    std::vector<std::wstring> files;
+std::vector<std::wstring> PathsFromLines(std::wstring_view lines) {
+    std::vector<std::wstring> paths;
     for (size_t start = 0; start < lines.size();) {
         const size_t end = std::min(lines.find(L"\n/", start), lines.size());
-        files.emplace_back(lines.substr(start, end - start));
+        paths.emplace_back(lines.substr(start, end - start));
         start = end + 1;
     }
-    return files;
+    return paths;
 }
 
 }  // namespace TmsKernel

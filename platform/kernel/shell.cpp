@@ -5,6 +5,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 
+#include <errno.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -120,13 +121,14 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     if (child == 0) {
         // The child only makes calls that are safe after a fork of a program with threads.
         setsid();
-        if (fork() != 0) _exit(0);
+        const pid_t program = fork();
+        if (program > 0) _exit(0);
         if (input >= 0) {
             dup2(input, STDIN_FILENO);
             const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
             for (const int output : {STDOUT_FILENO, STDERR_FILENO}) dup2(nowhere, output);
         }
-        if (folder.empty() || chdir(folder.c_str()) == 0) {
+        if (program == 0 && (folder.empty() || chdir(folder.c_str()) == 0)) {
             close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
             execvp(list[0], list.data());
         }
@@ -135,9 +137,10 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     }
     close(failure[1]);
     char byte;
-    const bool isStarted = child > 0 && read(failure[0], &byte, 1) == 0;
+    // Repeats calls that a signal has interrupted: the program may have a handler for the end of a child.
+    const bool isStarted = child > 0 && TEMP_FAILURE_RETRY(read(failure[0], &byte, 1)) == 0;
     close(failure[0]);
-    if (child > 0) waitpid(child, nullptr, 0);
+    if (child > 0) TEMP_FAILURE_RETRY(waitpid(child, nullptr, 0));
     return isStarted;
 }
 

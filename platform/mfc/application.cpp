@@ -6,8 +6,8 @@
 
 namespace {
 
-CWinThread* theThread = nullptr;    // the object of the user-interface thread
-CWinApp* theApplication = nullptr;  // theThread, if it is an application
+CWinThread* theThread = nullptr;    // the thread that owns all windows
+CWinApp* theApplication = nullptr;  // the same object, or null if that is no CWinApp
 
 std::vector<std::function<void()>>& CallsAfterMessage() {
     static std::vector<std::function<void()>>& list = *new std::vector<std::function<void()>>;

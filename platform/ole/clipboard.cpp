@@ -25,6 +25,7 @@ struct Clipboard {
     // GetClipboardData has read from the object.
     IDataObject* source = nullptr;
     TmsOle::ForeignData* foreign = nullptr;  // `source` if it reads from another program, else null
+    ExchangeData offered;                    // the data of `source` for other programs, read when they ask
     std::vector<HWND> listeners;
 };
 
@@ -36,6 +37,7 @@ Clipboard& Get() {
 void Clear() {
     Clipboard& c = Get();
     for (const auto& entry : std::exchange(c.entries, {})) GlobalFree(entry.block);
+    ExchangeData().swap(c.offered);
     if (TmsOle::ForeignData* const foreign = std::exchange(c.foreign, nullptr)) foreign->Close();
     if (IDataObject* const source = std::exchange(c.source, nullptr)) source->Release();
 }
@@ -73,7 +75,8 @@ public:
 // desktop asks for the data. An IDataObject is kept instead, and read when the desktop asks.
 void OfferToDesktop() {
     if (IDataObject* const source = Get().source) {
-        IDisplay::Get().SetClipboardData(TmsOle::MakeExchangeData(*source));
+        Get().offered = TmsOle::MakeExchangeData(*source);
+        IDisplay::Get().SetClipboardData(Get().offered);
     } else {
         ClipboardReader* const reader = new ClipboardReader;
         const ExchangeData data = TmsOle::MakeExchangeData(*reader);
@@ -233,6 +236,7 @@ HRESULT OleFlushClipboard() {
     std::vector<Clipboard::Entry> rendered;
     for (const UINT format : c.source->GetFormats())
         if (const HGLOBAL block = c.source->GetGlobalData(format)) rendered.push_back({format, block});
+    for (const auto& [type, bytes] : ExchangeData(c.offered)) bytes.Get();  // the desktop keeps this data
     Clear();
     c.entries = std::move(rendered);
     return S_OK;

@@ -55,7 +55,7 @@ std::wstring WithLineEnds(std::wstring_view text, std::wstring_view end) {
 
 std::vector<std::string> AddressesOf(const std::wstring& files) {
     std::vector<std::string> addresses;
-    for (const std::wstring& file : TmsKernel::SplitFiles(files))
+    for (const std::wstring& file : TmsKernel::PathsFromLines(files))
         addresses.push_back(TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(file).AsView()));
     return addresses;
 }
@@ -128,7 +128,7 @@ std::vector<UINT> ForeignData::GetFormats() {
         if (!format || std::ranges::find(formats, format) != formats.end()) continue;
         if (format == CF_HDROP) {  // skips the format if there are only web addresses, no files
             const std::string* const addresses = GetBytes(kFilesType);
-            if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
+            if (!addresses || TmsKernel::PathsFromAddressList(*addresses).empty()) continue;
         }
         formats.push_back(format);
     }
@@ -141,7 +141,8 @@ HGLOBAL ForeignData::GetGlobalData(UINT format) {
     const std::string* const bytes = GetBytes(TypeOf(format));
     if (!bytes) return nullptr;
     if (format == CF_UNICODETEXT) return BlockFromText(WithLineEnds(TmsKernel::FromUtf8(*bytes), L"\r\n"));
-    if (format == CF_HDROP) return BlockFromText(TmsKernel::JoinFiles(TmsKernel::FilesOfAddresses(*bytes)));
+    if (format == CF_HDROP)
+        return BlockFromText(TmsKernel::PathsToLines(TmsKernel::PathsFromAddressList(*bytes)));
     return BlockFromBytes({reinterpret_cast<const BYTE*>(bytes->data()), bytes->size()});
 }
 

@@ -119,7 +119,7 @@ void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
     CRect place = client;
     const HGDIOBJ former = SelectObject(dc, font);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(TmsControls::SchemeColour(Glazier::Color_Text));
+    dc.SetTextColor(TmsControls::SchemeColorRef(Glazier::Color_Text));
     DrawTextW(dc, text.c_str(), text.GetLength(), &place,
               DT_CENTER | DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
     place =

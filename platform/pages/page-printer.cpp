@@ -319,10 +319,10 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
     // If the printed frame has no address of its own, uses the address of the shown page. Does the same if
-    // `address` is a local file but the shown page is not a local file: otherwise a web page could print
-    // files of this machine.
-    const bool isFile = address.starts_with("file:");
-    if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
+    // `address` is not on the web and the shown page is not a local file: otherwise a web page could print
+    // files of this machine. The page may have made up the address, for instance "FILE:" in capitals.
+    const bool isWeb = address.starts_with("http");
+    if (address.starts_with("about:") || (!isWeb && !shownAddress.starts_with("file:")))
         address = shownAddress;
 
     std::unique_ptr<PrintJob> job = PrintJob::Ask(owner, TmsPlatform::FromUtf8(title).ToStdString());

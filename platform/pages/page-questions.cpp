@@ -1,5 +1,6 @@
 #include "platform/pages/page-questions.h"
 
+#include "include/core/SkData.h"
 #include "platform/host.h"
 #include "platform/host/message-type.h"
 #include "platform/kernel/files.h"
@@ -117,8 +118,14 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::wstring& target = dialog.GetPathName();
-        const auto contents = TmsKernel::ReadFile(FromUtf8(file).AsView());
-        if (!contents || !TmsKernel::ReplaceFile(target, *contents))
+        // Maps the download instead of reading it, because it may be larger than the memory. An empty file
+        // cannot be mapped.
+        const sk_sp<SkData> mapped = SkData::MakeFromFileName(file.c_str());
+        const std::string_view contents =
+            mapped ? std::string_view(static_cast<const char*>(mapped->data()), mapped->size()) : "";
+        std::error_code error;
+        if (std::filesystem::file_size(file, error) != contents.size() ||
+            !TmsKernel::ReplaceFile(target, contents))
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
                 Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {target.c_str()}));
     }

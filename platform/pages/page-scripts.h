@@ -389,7 +389,7 @@ globalThis.tms = {};
         const {left, top, width, height} = element.getBoundingClientRect();
         // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
         // files on.
-        const namesFiles = type => /uri-list|files/i.test(type) && /^\s*file:/im.test(data.getData(type));
+        const namesFiles = type => /uri-?list|files/i.test(type) && /^\s*file:/im.test(data.getData(type));
         const types = [...data.types].filter(
             type => !type.startsWith('tms-') && (location.protocol === 'file:' || !namesFiles(type)));
         const write = text => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, ''));

@@ -302,8 +302,8 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnScroll(LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL:
-            ScrollTo(scroll -
-                     TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam), 120 * zoom / 100));
+            ScrollTo(scroll - TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
+                                                          120 * zoom / 100));
             return 0;
         case WM_KEYDOWN:
             if (OnKey(static_cast<UINT>(wParam))) return 0;

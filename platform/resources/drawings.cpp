@@ -66,7 +66,16 @@ public:
         }
         ReadPaint(node, shape);
         shape.path = ReadPath(node, kind);
-        if (!shape.path.isEmpty()) shapes.push_back(shape);
+        // The time for a path may grow with the square of its points. Paths that could take seconds are left
+        // to librsvg, whose time is limited. Icons have none.
+        constexpr double maxEffort = 1e8;
+        const double points = shape.path.countPoints();
+        if (effort + points * points > maxEffort) {
+            isComplete = false;
+        } else if (!shape.path.isEmpty()) {
+            effort += points * points;
+            shapes.push_back(shape);
+        }
         for (const WXmlNode& child : children) Read(child, shape);
     }
     float ReadNumber(const Str& text) {
@@ -154,6 +163,8 @@ private:
         }
         return path;
     }
+
+    double effort = 0;  // the sum of the squared numbers of points in `shapes`
 };
 
 // Moves horizontal and vertical lines onto whole pixels, and stretches the shapes between them. Shapes that

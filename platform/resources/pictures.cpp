@@ -39,7 +39,8 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size) {
     // Skia may crash when it chooses one of the pictures in an icon file, if each of them has more pixels
     // than a `float` can count exactly.
     constexpr int64_t maxCountedPixels = 1 << 24;
-    if (isIcon && size > 0 && size < info.height() && info.dimensions().area() < maxCountedPixels)
+    if (isIcon && size > 0 && size < info.height() &&
+        int64_t{info.width()} * info.height() < maxCountedPixels)  // `SkISize::area` may overflow
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
     // Refuses large pictures even if only few pixels are wanted, because some files are always decoded as a

@@ -129,7 +129,7 @@ LRESULT WCCBDropDown::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             GetClientRect(rect);
             AfxBorrowedDC borrowed(reinterpret_cast<HDC>(wParam));
             CDC* const dc = borrowed;
-            dc->FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_Field));
+            dc->FillSolidRect(rect, TmsControls::SchemeColorRef(Glazier::Color_Field));
             const Glazier::IMetrics& metrics = Glazier::Metrics(this);
             WGlazier(metrics).FrameRectangle(dc, rect, metrics.ScaleH(1),
                                              Glazier::SchemeColorAt(Glazier::Color_FieldBorder));

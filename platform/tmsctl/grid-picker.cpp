@@ -178,7 +178,7 @@ void WGridPickerCtrl::Paint(CDC& dc, const CRect& dirty) {
     GetClientRect(client);
     const bool isFlat = flatBorderColour.alpha != 0;
     dc.FillSolidRect(client, isFlat ? flatBorderColour.ToColorRef()
-                                    : TmsControls::SchemeColour(Glazier::Color_LightBorder));
+                                    : TmsControls::SchemeColorRef(Glazier::Color_LightBorder));
     const Framework::Theme::ARGB field = Glazier::SchemeColorAt(Glazier::Color_Field);
     const int columns = ColumnCount(), first = (dirty.top + scrollPosition) / Pitch().cy * columns;
     for (int cell = std::max(first, 0); cell < cellCount; ++cell) {
@@ -263,8 +263,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_MOUSEWHEEL: {
             if (!showsScrollBar) break;
             ScrollTo(scrollPosition -
-                     TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
-                                           WheelStep(TmsControls::ListKind::Picker, Pitch().cy)));
+                     TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
+                                                 WheelStep(TmsControls::ListKind::Picker, Pitch().cy)));
             return 0;
         }
         case WM_LBUTTONDOWN: {

@@ -160,7 +160,7 @@ void WCmnUISliderCtrl::PositionBuddyEdit(HWND editWindow, const CRect& area, UIN
 }
 
 void WCmnUISliderCtrl::FillBackground(CDC& dc, const CRect& rect) {
-    dc.FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_Base));
+    dc.FillSolidRect(rect, TmsControls::SchemeColorRef(Glazier::Color_Base));
 }
 
 // Geometry
@@ -239,7 +239,7 @@ void WCmnUISliderCtrl::PaintTicks(CDC& dc, const CRect& track) {
                                                  : transform->GetLinearValue(min + i * frequency) /
                                                        transform->GetSliderRange();
             const int at = static_cast<int>(std::lround(part * trackLength));
-            const COLORREF color = TmsControls::SchemeColour(Glazier::Color_FieldBorder);
+            const COLORREF color = TmsControls::SchemeColorRef(Glazier::Color_FieldBorder);
             IsVertical() ? dc.FillSolidRect(middle.x + offset, track.bottom - at, length, line, color)
                          : dc.FillSolidRect(track.left + at, middle.y + offset, line, length, color);
         }
@@ -343,7 +343,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             const HWND focus = ::GetFocus();
             if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
                 break;  // without the focus, the slider leaves the wheel to its parent
-            const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
+            const int steps = TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
         }
@@ -551,9 +551,10 @@ public:
         watch.Stop();
         if (m_hWnd) DestroyWindow();
     }
+    void CancelDrag() { slider.CancelDrag(); }
     void Cancel() {
         const Alive alive(this);
-        slider.CancelDrag();
+        CancelDrag();
         if (alive) Close();
     }
     CRect GetPopUpRect() const {
@@ -615,7 +616,8 @@ protected:
             CRect rect;
             GetClientRect(rect);
             AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
-            static_cast<CDC*>(dc)->FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_FieldBorder));
+            static_cast<CDC*>(dc)->FillSolidRect(rect,
+                                                 TmsControls::SchemeColorRef(Glazier::Color_FieldBorder));
             return 1;
         }
         return CWnd::WindowProc(message, wParam, lParam);
@@ -737,8 +739,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             }
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
                 const Alive alive(this);
-                popUp->Cancel();
-                if (alive) OnSliderEnded(false);
+                OnSliderEnded(false);
+                if (alive) popUp->Cancel();
                 if (alive) OnSpinUp(0);  // as if the mouse button had been released
                 return 1;                // 1: the key was used
             }
@@ -770,6 +772,12 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             break;
     }
     return WSpinCtrl::WindowProc(message, wParam, lParam);
+}
+
+bool WCmnUIPopUpSliderSpinnerCtrl::CancelPress() {
+    const Alive alive(this);
+    popUp->CancelDrag();
+    return alive && WSpinCtrl::CancelPress();
 }
 
 void WCmnUIPopUpSliderSpinnerCtrl::TogglePopUp() {

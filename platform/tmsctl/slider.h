@@ -234,6 +234,8 @@ public:
     void GetTickFreq(double& minor, double& major) const;
     DWORD GetPopUpStyle() const { return popUpStyle; }
     void SetPopUpStyle(DWORD style);
+    // Also cancels a drag of the open slider, and reports the restored value like a move of the thumb.
+    bool CancelPress() override;
 
     // Values are in the unit in which the field shows its number.
     void SetCtrlValue(double value) override;

@@ -101,7 +101,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEWHEEL: {
             if (::GetFocus() != m_hWnd) break;
-            const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
+            const int steps = TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepOnce(steps);
             return 0;
         }

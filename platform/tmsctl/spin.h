@@ -47,7 +47,7 @@ public:
     // Called after an arrow was released, and after Return or Escape has closed a pop-up slider.
     virtual void OnSpinUp(UINT flags) {}
     // Undoes the steps of a pressed arrow, without calling OnSCNChanged. False: no arrow is pressed.
-    bool CancelPress();
+    virtual bool CancelPress();
 
     // These functions notify the parent. Overrides call the base class first.
     virtual void OnSCNSpinning();

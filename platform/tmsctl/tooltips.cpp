@@ -85,7 +85,7 @@ private:
         }
         const int saved = SaveDC(target);
         SetBkMode(target, TRANSPARENT);
-        SetTextColor(target, TmsControls::SchemeColour(25));
+        SetTextColor(target, TmsControls::SchemeColorRef(25));
         CRect all(0, 0, left, margin);
         const auto add = [&](const TmsStringT<wchar_t>& text, int font) {
             if (text.IsEmpty()) return;

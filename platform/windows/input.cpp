@@ -270,9 +270,9 @@ void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Lets a slow program skip outdated mouse moves. The entry at index `i` is a mouse move. If a move of a pen
-// or finger follows, passes this next event to SendPointerEvent and returns true. If SendPointerEvent turns
-// the event into a new mouse move, the mouse move at `i` is outdated and is removed.
+// Lets a slow program skip outdated mouse moves. To be called for a mouse move, the entry at index `i`. If
+// the next entry is a move of a pen or finger, sends that first and returns true. If this creates a newer
+// mouse move, removes the one at `i`.
 bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;

@@ -371,8 +371,8 @@ private:
                 break;
             case WM_MOUSEWHEEL:
                 if (inside)
-                    Scroll(depth, -TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(message.wParam),
-                                             WheelLinesPerNotch()));
+                    Scroll(depth, -CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(message.wParam),
+                                                   WheelLinesPerNotch()));
                 break;
             case WM_LBUTTONDOWN:
             case WM_RBUTTONDOWN:
@@ -451,7 +451,8 @@ private:
                 Select(levels.size() - 1, i);
                 return Choose(levels.size() - 1);
             }
-        // Entries without a mnemonic are found by their first letter, each press selects the next one.
+        // If no mnemonic matches, selects the next entry that has no mnemonic and begins with the typed
+        // letter.
         for (int step = 1; step <= level.Count(); ++step) {
             const int i = (level.selected + step) % level.Count();
             const std::wstring& text = level.At(i).text;

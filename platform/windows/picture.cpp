@@ -78,7 +78,8 @@ SkRegion Picture::MoveKeptPixels(const Window& w, const SkRegion& visibleNow) co
     return kept;
 }
 
-// Other top-level windows need not paint when this one changes: each has its own surface.
+// Repaints what has changed in the top-level window `w`. The windows behind it need no repainting, because
+// each top-level window has its own surface.
 void Picture::UpdateTopLevel(Window& w) const {
     if (w.Width() == rect.right - rect.left && w.Height() == rect.bottom - rect.top && w.client == client)
         return;

@@ -10,7 +10,7 @@ namespace TmsWindows {
 
 // Returns the turn in whole steps. Fine wheels send parts of a notch: the remainder is kept in `leftover` for
 // the next call.
-inline int TurnWheel(int& leftover, int turn, int stepsPerNotch = 1) {
+inline int CountWheelSteps(int& leftover, int turn, int stepsPerNotch = 1) {
     const int all = leftover + turn * stepsPerNotch;
     leftover = all % WHEEL_DELTA;
     return all / WHEEL_DELTA;

@@ -439,6 +439,7 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
         {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // n and o are a new group; spaces separate groups
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},
+        {"ab", "x", "ab n", "n x", " x"},  // the user has removed all items before n
         {"ab", "ba", "ab", "ba", "ba"},
         // The update removes c, and the older version brings c back. The user's own item x stays.
         {"abc", "cxba", "ab", "xba", "cxba"},

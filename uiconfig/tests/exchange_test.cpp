@@ -238,7 +238,7 @@ TEST_F(ExchangeTest, AnErrorIsShownIfAFileCannotBeReadOrWritten) {
     EXPECT_EQ(messages.size(), 1u);
 }
 
-TEST_F(ExchangeTest, AnImportThatThrowsStillCallsEndChange) {
+TEST_F(ExchangeTest, AnImportThatThrowsIsReportedAndStillCallsEndChange) {
     const Str path = Export();
     IDataSource& source = Source(L"WImportWorkspaceDS");
     Tick(source, OpenImport(path));
@@ -248,6 +248,7 @@ TEST_F(ExchangeTest, AnImportThatThrowsStillCallsEndChange) {
     EXPECT_EQ(results, std::vector<bool>{false});
     EXPECT_EQ(workspaces->begun, 1);
     EXPECT_EQ(workspaces->ended, 1);
+    EXPECT_EQ(messages.size(), 1u);
 }
 
 TEST_F(ExchangeTest, FilesThatAreNoExportsOfThisApplicationAreRejected) {
@@ -333,6 +334,14 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_FALSE(
         UserRoot().DoesNodeExist(L"states//dockHost[@categories='host+view+docker'][not(dockerData)]"))
         << "a lane without existing panels has to be removed";
+
+    // The file is replaced while the dialog is open.
+    Tick(source, OpenImport(folder.Wide("old.xslt")));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    WriteFile("old.xslt", "<other/>");
+    EXPECT_TRUE(messages.empty());
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(messages.size(), 1u);
 }
 
 TEST_F(ExchangeTest, ABarWithoutReplacementIsKept) {
@@ -371,21 +380,24 @@ TEST_F(ExchangeTest, RelatedBarsAreImportedWithABar) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
-// Items that an import adds to a bar must be recorded as shipped, otherwise they would count as added by the
-// user.
-TEST_F(ExchangeTest, NewItemsThatAnOlderExportLacksAreRecordedAsShipped) {
+TEST_F(ExchangeTest, AnImportAddsNewItemsButNotThoseThatTheUserRemoved) {
     App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
-    WXmlDoc incoming;
-    ASSERT_TRUE(incoming.LoadFromString(
-        Str::Format(L"<uiConfig><applicationInfo version='21'/><commandBars><commandBarData guid='%s'>"
-                    L"<toolbar shippedItems='|other|'/></commandBarData></commandBars></uiConfig>",
-                    tools)));
-    WorkspaceFileExportSettings settings;
-    settings.toolbars = {{true, tools, L""}};
-    ASSERT_TRUE(User().ImportWorkspace(settings, incoming));
-    const WXmlNode bar = UserRoot().GetNode(L"commandBars//toolbar[item]");
-    EXPECT_EQ(bar.Attribute(L"@shippedItems").GetString(),
-              L"|other|" + bar.Attribute(L"item/@guidRef").GetString() + L"|");
+    const std::pair<Str, bool> cases[] = {{L"", true},  // older versions did not record the shipped items
+                                          {L"shippedItems='|other|'", true},
+                                          {Str::Format(L"shippedItems='|%s|'", button), false}};
+    for (const auto& [record, isAdded] : cases) {
+        WXmlDoc incoming;
+        ASSERT_TRUE(incoming.LoadFromString(
+            Str::Format(L"<uiConfig><applicationInfo version='21'/><commandBars><commandBarData guid='%s'>"
+                        L"<toolbar %s/></commandBarData></commandBars></uiConfig>",
+                        tools, record)));
+        WorkspaceFileExportSettings settings;
+        settings.toolbars = {{true, tools, L""}};
+        ASSERT_TRUE(User().ImportWorkspace(settings, incoming));
+        User().AddNewItems();  // as when the workspace is loaded again after the import
+        EXPECT_EQ(UserRoot().DoesNodeExist(L"commandBars//item"), isAdded)
+            << TmsPlatform::ToUtf8(record.AsView());
+    }
 }
 
 TEST_F(ExchangeTest, BarsCanBeImportedWithoutTheLayoutOfPanels) {

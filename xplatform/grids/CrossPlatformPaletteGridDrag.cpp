@@ -123,7 +123,7 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
         };
         const WXmlNode header = addGrid(L"top", L"15,*,auto,*,9", L"10,auto,10");
         addItem(header, statusId, L"left", L"1");
-        addItem(header, eyedropperId, L"right", L"3");
+        if (factory->IsItemInAppConfig(eyedropperId)) addItem(header, eyedropperId, L"right", L"3");
         const bool fits = cells.GetCount() <= popupColumns * popupRows;
         addItem(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill",
                 L"1");

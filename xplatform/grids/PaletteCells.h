@@ -93,8 +93,8 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control
                                                    const WXmlNode& swatch);
 // The GUIDs of all "itemData" nodes in the selection, which may be such a node itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
-// Returns a copy of the selection that can be changed. The copy is always a container, also if the
-// selection is invalid or a single "itemData".
+// Returns a copy of the selection, for adding or removing swatches. The copy of a single "itemData" is in a
+// new container, and the copy of an invalid selection is an empty container.
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
 // Returns the tooltip text of a swatch, and updates WPaletteGridDS, which fills the tooltip's dialog. Pass an
 // invalid `swatch` if the pointer is on none.

@@ -76,9 +76,11 @@ void WPopupSlider::DestroyItem() {
 
 bool WPopupSlider::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    EndNativeTyping(accepts);
-    // If `accepts` is true, writes trackingPos here, because WritePending would write it only after `value`.
-    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();
+    // Before EndNativeTyping, which may undo a drag and set trackingPos back.
+    if (!accepts) trackingPos.Cancel();
+    if (alive) EndNativeTyping(accepts);
+    // Writes trackingPos here, because WritePending would write it only after `value`.
+    if (accepts && alive) trackingPos.OnLostFocus();
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
     // Cancelling restores the number that the slider showed before. If `value` has changed since then,

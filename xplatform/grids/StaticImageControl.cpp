@@ -147,7 +147,10 @@ void WStaticImageControl::DrawBackground(SkCanvas* canvas) {
     canvas->drawColor(color.ToSkColor(), SkBlendMode::kSrc);
 }
 
-void WStaticImageControl::WriteBgColor() { bgColor = TmsUtils::Any(ItemGetBackgroundColor()); }
+// A one-way binding only sets the color. Writing to it would log that the user's input is lost.
+void WStaticImageControl::WriteBgColor() {
+    if (bgColor.IsWritable()) bgColor = TmsUtils::Any(ItemGetBackgroundColor());
+}
 
 void WStaticImageControl::OnColorSchemeChanged() {
     Base::OnColorSchemeChanged();

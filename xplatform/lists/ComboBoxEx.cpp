@@ -186,14 +186,14 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    const bool isInUse = isFocused || IsDropDownOpen();
+    const bool hadFocus = isFocused, isInUse = hadFocus || IsDropDownOpen();
     // The key Return calls Ok for all items, but only the focused combo fires "onCommit".
     if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();
     if (alive && editable && isFocused) SelectEditText(0);
-    // If this combo writes typed text only on a commit or when it loses the focus, the text has just been
-    // written. In this case, clears the undo history of the text field. The text field then leaves Ctrl+Z to
-    // the program, so that the program can undo the written change.
-    if (alive && IsWrittenLater(currentItem)) ClearUndoHistory();
+    // If the focused combo writes typed text only on a commit or when it loses the focus, the text has just
+    // been written. In this case, clears the undo history of the text field. The text field then leaves
+    // Ctrl+Z to the program, so that the program can undo the written change.
+    if (alive && hadFocus && IsWrittenLater(currentItem)) ClearUndoHistory();
     // Closes the list after the present event has been handled. The focus may then return to the document.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));

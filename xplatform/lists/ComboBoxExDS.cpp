@@ -8,5 +8,7 @@ void WComboBoxExDS::PopupClose() {
     const auto open = dropDown.lock();
     if (!open || !open->uiManager) return;
     open->hasChosen = true;
-    open->uiManager->CloseDialog(open->dialog, IUserInterfaceMgr::CloseWithOK, open->context);
+    // Closes the list at once. CloseDialog would wait until the program is idle, and the Return key that has
+    // chosen the row would cancel the list before that.
+    open->uiManager->HideOrDestroyFrame(open->dialog, open->context);
 }

@@ -90,7 +90,7 @@ protected:
     FormerRows TakeFormerRows() override;
     Str GetRowKey(int row) override;
     int FindRowByKey(const Str& name) override;
-    void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
+    void OnMouseDragStart(CPoint start) override;
 
 private:
     // Identifies a row, to find it again among new rows.

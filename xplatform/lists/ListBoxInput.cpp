@@ -37,6 +37,13 @@ void WListBox::OnItemActivated(const TmsItemIndex& index) {
     if (index.IsValid() && !isDropList) Activate();  // a drop list did so at the first click
 }
 
+// Only rows can be dragged. Otherwise changing the width of a column would drag the selected row.
+void WListBox::OnMouseDragStart(CPoint start) {
+    TmsItemIndex row;
+    if (element) element->HitTest(row, start);
+    if (row.IsValid()) onBeginDrag.Fire();
+}
+
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
     IUserInterfaceMgr* uiMgr = GetUIMgr();
     if (!uiMgr || !element || contextMenu->IsEmpty()) return;
@@ -69,13 +76,11 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
             return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
             return WriteAndFire(onDeleteItem);
-        case 'C':
-            // Only Ctrl+C has an effect. Unlike other letters, C alone does not search.
-            return event.modifiers == controlKey ? WriteAndFire(onCopyItem) : void();
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
         default:
-            return event.modifiers == controlKey ? void() : SearchByTyping(event.text);
+            if (event.modifiers != controlKey) return SearchByTyping(event.text);
+            if (event.key == 'C') WriteAndFire(onCopyItem);
     }
 }
 

@@ -139,6 +139,12 @@ TEST_F(TreeTest, ItemScrollsIntoViewOnceTheTreeHasAHeight) {
     tree.GetItemRect(below[1], chosen, FALSE);
     EXPECT_EQ(chosen.bottom, 60) << "scrolls no further than needed";
     EXPECT_EQ(first.top, 60 - 3 * chosen.Height());
+
+    tree.MoveWindow(CRect(0, 0, 200, chosen.Height()));
+    tree.EnsureVisible(below[1]);
+    tree.SendMessage(TVM_SETITEMHEIGHT, static_cast<WPARAM>(2 * chosen.Height()));
+    tree.GetItemRect(below[1], chosen, FALSE);
+    EXPECT_EQ(chosen.top, 0) << "higher rows, as at another scale, leave the same item at the top";
 }
 
 TEST_F(TreeTest, DeletingTheSelectedItemSelectsItsNeighbour) {

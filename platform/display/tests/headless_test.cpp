@@ -35,6 +35,18 @@ protected:
                              {.bounds = {-200, 0, 0, 100}, .workArea = {-200, 0, 0, 100}, .dpi = 192}}};
 };
 
+// Programs may use the display before they create their DataboundApp, for example to look for a running
+// instance.
+TEST(DisplayTest, AScriptNeedsNoDesktop) {
+    const auto open = [] {
+        for (const char* variable : {"TMS_HEADLESS", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);
+        setenv("TMS_SCRIPT", "-", 1);
+        IDisplay::Set(nullptr);
+        std::exit(IDisplay::Get().IsHeadless() ? 0 : 2);
+    };
+    EXPECT_EXIT(open(), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(HeadlessDisplayTest, CombinesWindowsByOrderShapeAndOpacity) {
     const uint64_t below = Show({-50, 10, 50, 60}, red), above = Show({0, 10, 80, 60}, blue);
     const SkColor ground = display.GetPixel({150, 50});

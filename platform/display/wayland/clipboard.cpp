@@ -36,10 +36,11 @@ void WriteInBackground(int file, std::string bytes) {
 namespace {
 
 // Reads until the pipe is closed, or only the first `start` bytes. `patience`: how many milliseconds to wait
-// for each part. nullopt: reading failed or took too long, or there were more than kLargestExchange bytes.
+// for each part; with `start`, at most 5 times as long for all parts. nullopt: reading failed or took too
+// long, or there were more than kLargestExchange bytes.
 std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
     using namespace std::chrono;
-    const auto end = steady_clock::now() + milliseconds(kLongestExchange);
+    const auto end = steady_clock::now() + milliseconds(start ? 5 * patience : kLongestExchange);
     const auto isReady = [&] {
         const auto rest = duration_cast<milliseconds>(end - steady_clock::now()).count();
         pollfd ready{file, POLLIN, 0};

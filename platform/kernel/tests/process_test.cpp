@@ -5,6 +5,7 @@
 #include "tests/support/folder.h"
 
 #include <dlfcn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -56,6 +57,21 @@ TEST(ProcessTest, MutexBelongsToOneThreadOfOneProcess) {
     EXPECT_EQ(WaitForSingleObject(mutex, 60000), WAIT_OBJECT_0);
     EXPECT_TRUE(ReleaseMutex(mutex));
     EXPECT_TRUE(CloseHandle(mutex) && CloseHandle(same));
+}
+
+// Starting a program takes two processes, but the system may allow only one more.
+TEST(ProcessTest, AProgramThatTheSystemRefusesIsReportedAsNotStarted) {
+    const pid_t child = fork();
+    if (child == 0) {
+        constexpr uid_t user = 60123;  // a user without other processes, because root has no limit
+        constexpr rlimit processes{2, 2};
+        if (setresuid(user, user, user) != 0 || setrlimit(RLIMIT_NPROC, &processes) != 0) _exit(2);
+        _exit(TmsKernel::Spawn({"true"}, {}));
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    if (WIFEXITED(status) && WEXITSTATUS(status) == 2) GTEST_SKIP() << "needs root";
+    EXPECT_EQ(status, 0);
 }
 
 // The reader of standard error may have exited, as in a pipe to `head`.

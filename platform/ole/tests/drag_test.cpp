@@ -289,6 +289,12 @@ TEST_F(ClipboardTest, DataIsCreatedOnceWhenItIsPasted) {
     EXPECT_EQ(source->reads, 0);
     for (int pasted = 0; pasted < 2; ++pasted) EXPECT_EQ(display.GetClipboardData("text/plain"), "late");
     EXPECT_EQ(source->reads, 1);
+
+    source->SetClipboard();
+    OleFlushClipboard();
+    source->reads = 0;
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "late");
+    EXPECT_EQ(source->reads, 0) << "after the flush, the source is no longer needed";
     source->Release();
 }
 

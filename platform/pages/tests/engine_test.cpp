@@ -317,16 +317,19 @@ TEST_F(EngineTest, ShowsDialogsAndListsOfLibrary) {
 }
 
 TEST_F(EngineTest, SavesFileThatPageHasCreated) {
-    Show(
-        "<body style='margin:0'><a id=a download='made.txt' "
-        "style='position:absolute;left:10px;top:10px'>Save</a>"
-        "<script>a.href = URL.createObjectURL(new Blob(['Made here']))</script></body>");
     const std::wstring file = (folder / "kept.txt").wstring();
-    ASSERT_TRUE(TmsKernel::ReplaceFile(file, "a longer text that is replaced"));
-    CFileDialog::QueueAnswer(file);
-    display.Click(At(20, 18));
-    RunUntil([&] { return TmsKernel::ReadFile(file) == "Made here"; });
-    EXPECT_EQ(TmsKernel::ReadFile(file), "Made here");
+    for (const std::string made : {"Made here", ""}) {
+        Show(
+            "<body style='margin:0'><a id=a download='made.txt' "
+            "style='position:absolute;left:10px;top:10px'>Save</a>"
+            "<script>a.href = URL.createObjectURL(new Blob(['" +
+            made + "']))</script></body>");
+        ASSERT_TRUE(TmsKernel::ReplaceFile(file, "a longer text that is replaced"));
+        CFileDialog::QueueAnswer(file);
+        display.Click(At(20, 18));
+        RunUntil([&] { return TmsKernel::ReadFile(file) == made; });
+        EXPECT_EQ(TmsKernel::ReadFile(file), made);
+    }
 }
 
 TEST_F(EngineTest, FieldMayAskUserWhenItLosesFocus) {

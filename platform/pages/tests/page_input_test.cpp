@@ -207,9 +207,8 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
     const std::string part =
         "<body style='margin:0'><div draggable=true style='height:50px'></div><script>"
         "document.querySelector('div').ondragstart = event => { for (const [type, text] of "
-        "[['text/uri-list', 'file:///etc/passwd'], ['text/plain', 'x']]) event.dataTransfer.setData(type, "
-        "text) "
-        "}</script></body>";
+        "[['text/uri-list', 'file:///etc/passwd'], ['application/x-kde4-urilist', 'file:///etc/passwd'], "
+        "['text/plain', 'x']]) event.dataTransfer.setData(type, text) }</script></body>";
     for (const bool isOwn : {false, true}) {
         Show(isOwn ? part
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
@@ -221,7 +220,8 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
             return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
         });
         EXPECT_TRUE(TmsDisplay::FindData(display.GetDroppedData(), "text/plain"));
-        EXPECT_EQ(TmsDisplay::FindData(display.GetDroppedData(), "text/uri-list") != nullptr, isOwn);
+        for (const char* const type : {"text/uri-list", "application/x-kde4-urilist"})
+            EXPECT_EQ(TmsDisplay::FindData(display.GetDroppedData(), type) != nullptr, isOwn) << type;
     }
 }
 

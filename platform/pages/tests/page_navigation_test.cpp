@@ -291,6 +291,30 @@ TEST_F(NavigationTest, AsksOwnerBeforeFrameNavigatesWholePage) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
+// A page can ask for the printing of any text, and give any address for the pictures in it.
+TEST_F(NavigationTest, PagesFromWebPrintNoLocalFiles) {
+    const std::string picture = TmsKernel::ToUtf8(
+        Write("red.svg", "<svg xmlns='http://www.w3.org/2000/svg'><rect width='300' height='300'/></svg>"));
+    std::string address;
+    const WebServer server([&](const std::string&) {
+        return "200\r\n\r\n<script>prompt('tms-print', `title\n" + address + "\n<img src='file://" + picture +
+               "'>`)</script>";
+    });
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    std::vector<std::optional<std::string>> sheets;
+    for (const std::string each : {"about:blank", "file:///", "FILE:///"}) {
+        address = each;
+        const std::wstring file = (folder / "paper.pdf").wstring();
+        DeleteFileW(file.c_str());
+        CFileDialog::QueueAnswer(file);
+        Open(view, server.address);
+        RunUntil([&] { return TmsKernel::GetFileInfo(file).has_value(); });
+        sheets.push_back(TmsKernel::ReadFile(file));
+        EXPECT_TRUE(sheets.back() && sheets.back() == sheets.front()) << each;
+    }
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
 // These tests also run without the engine. They only test the built-in view then.
 class FilesTest : public NavigationTest {
 protected:

@@ -52,6 +52,7 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
 
 // The engine reports a process as unresponsive after three seconds, even if it is still starting.
 TEST_F(EngineTest, KeepsProcessThatStartsSlowly) {
+    RunUntil([] { return FindPageProcesses().empty(); });  // the processes of earlier tests
     int process = 0;
     std::thread busyMachine([&] {
         while (!process)

@@ -14,6 +14,7 @@
 #include <sys/wait.h>
 
 #include <algorithm>
+#include <csignal>
 #include <fstream>
 
 using Framework::Resources;
@@ -108,6 +109,9 @@ TEST(Resources, LinesOfIconsAreSharp) {
 
 // The cases have the elements and attributes that drawing programs and icon sets write.
 TEST(Resources, DrawsAllElementsOfSvgIcons) {
+    std::string manyPoints = "<path d='M0 0";
+    for (int i = 0; i < 5000; ++i) manyPoints += "H1H0";
+    manyPoints += "'/><rect x='8.5' width='4' height='16' fill='#F00'/>";
     const struct {
         const char* drawing;
         SkColor middle;
@@ -131,12 +135,19 @@ TEST(Resources, DrawsAllElementsOfSvgIcons) {
         {"<rect width='4' height='16' fill='#F00'/>",
          SK_ColorRED,  // the viewBox is centred in the wider picture, so the rectangle begins at pixel 8
          "width='32' height='16' viewBox='0 0 16 16'"},
+        // Only librsvg leaves the side of the rectangle between two pixels. It draws paths with many points,
+        // because its time is limited.
+        {manyPoints.c_str(), 0x80FF0000},
         // This drawing ends the drawing process. The next one is drawn by a new process.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
          SK_ColorBLUE},
         {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
     };
     const TestFolder folder;
+    // The program may have a handler for the end of its children, which interrupts system calls.
+    struct sigaction handler = {}, former = {};
+    handler.sa_handler = [](int) {};
+    sigaction(SIGCHLD, &handler, &former);
     for (const auto& [drawing, middle, size] : cases) {
         std::ofstream(folder.Path("icon.svg"))
             << "<!--" << std::string(2000, ' ') << "--><svg xmlns='http://www.w3.org/2000/svg' " << size
@@ -145,6 +156,7 @@ TEST(Resources, DrawsAllElementsOfSvgIcons) {
         ASSERT_TRUE(picture) << drawing;
         EXPECT_EQ(picture->getColor(8, 8), middle) << drawing;
     }
+    sigaction(SIGCHLD, &former, nullptr);
     EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1)
         << "the drawing process must not be a child of the program, which may wait for all its children";
 }
@@ -225,6 +237,11 @@ TEST(Resources, ReadsIconFileWithSingleLargePicture) {
         const auto shown = Resources::LoadPicture(folder.Wide("large.ico"), 16);
         ASSERT_TRUE(shown);
         EXPECT_EQ(shown->getColor(5, 5), SK_ColorWHITE);
+
+        // The picture now claims to be 65536 pixels wide and high. The last four bytes are the checksum.
+        constexpr std::string_view header("\0\1\0\0\0\1\0\0\x08\0\0\0\0\x49\xEF\x6F\x3F", 17);
+        std::ofstream(folder.Path("huge.ico"), std::ios::binary) << file.replace(start + 16, 17, header);
+        EXPECT_FALSE(Resources::LoadPicture(folder.Wide("huge.ico"), 16));
     }
 }
 

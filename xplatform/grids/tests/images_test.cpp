@@ -11,6 +11,7 @@
 #include "items/UIDriver.h"
 #include "platform/bindery/provider.h"
 #include "platform/glazier/frame-chrome.h"
+#include "platform/kernel/process.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/data.h"
 #include "platform/utils/any.h"
@@ -293,7 +294,12 @@ TEST_F(PictureControls, WorkInPanelsDialogsAndPopUpsAtAnyDensity) {
 }
 
 TEST_F(PictureControls, AStaticImageReportsWhichHalfWasHit) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     Show(L"dialog");
+    TmsKernel::SetLog(nullptr);
+    EXPECT_EQ(log.find(L"Path=Color"), log.npos) << "the color around the picture is not the user's input";
     const CRect photo = Place(L"photo");
     const CPoint top(photo.left + 20, photo.top + 5), bottom(photo.left + 20, photo.bottom - 5);
     display.DoubleClick(top, 2);

@@ -277,6 +277,8 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
     EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "there are still ten swatches in a line";
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//dialog[@guid='strip_dialog']").Count(), 1u);
+    EXPECT_FALSE(Application().GetRootNode().DoesNodeExist(L"//item[@guidRef='strip_eyedroper']"))
+        << "this program has no such item";
 }
 
 TEST_F(PaletteGridExTest, SwatchesHaveTooltips) {

@@ -44,6 +44,7 @@ public:
         RegisterReadWriteProperty<&FontsTestDS::GetDate, &FontsTestDS::SetDate>(L"Date");
         RegisterReadWriteProperty<&FontsTestDS::GetDays, &FontsTestDS::SetDays>(L"Days");
         RegisterMethod<&FontsTestDS::OnCommit>(L"OnCommit");
+        RegisterMethod<&FontsTestDS::OnCancel>(L"OnCancel");
     }
     WXmlNode GetItems() { return document.GetRootNode(); }
     WXmlNode GetCurrent() { return current; }
@@ -94,6 +95,7 @@ public:
         UpdateListeners(L"Days");
     }
     void OnCommit() { ++commits; }
+    void OnCancel() { ++cancels; }
     std::wstring Current() {
         const Str text = current.IsValid() ? current.Attribute(L"@text").GetString() : Str(L"-");
         const bool isTyped = current.IsValid() && current.Attribute(L"@type").GetString() == L"statusText";
@@ -104,7 +106,7 @@ public:
     WXmlNode current;
     bool announces = true;
     Str mode = L"default";
-    int editable = 0, entered = 0, dropped = 0, ambiguous = 0, commits = 0, dateWrites = 0;
+    int editable = 0, entered = 0, dropped = 0, ambiguous = 0, commits = 0, cancels = 0, dateWrites = 0;
     TmsUtils::Any date, days;
 };
 DataSourceFactory<FontsTestDS> fontsFactory(L"frame");
@@ -118,7 +120,8 @@ constexpr const wchar_t* fontItems =
   dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
-<itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
+<itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  onItemActivate="*Bind(DataSource=WComboBoxExDS;Path=PopupClose)"/>
 <itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
 <itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
   curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>
@@ -333,12 +336,20 @@ TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
     const WXmlNode frame = dialogs.CreateChild(L"dialog");
     frame.Attribute(L"@guid").SetString(L"frame");
     frame.Attribute(L"@caption").SetString(L"Fonts");
+    frame.Attribute(L"@onCancel").SetString(L"*Bind(DataSource=FontsTestDS;Path=OnCancel)");
     for (int i = 0; i < 2; ++i) {
         uiMgr.DestroyFrame(L"window", manager.GetDataContext());
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run();
     }
     EXPECT_EQ(dialogs.GetNodes(L"dialog[@guid='own_dialog' and @caption='Fonts']").Count(), 1u);
+    for (const int key : {VK_RETURN, VK_ESCAPE}) {
+        Click(Place(L"framed").CenterPoint());
+        Key(VK_DOWN);
+        Key(key);
+        EXPECT_FALSE(Get<WListBox>(L"own", L"own_dialog"));
+        EXPECT_EQ(source.cancels, key == VK_ESCAPE);
+    }
     Click(Place(L"framed").CenterPoint());
     EXPECT_TRUE(Get<WListBox>(L"own", L"own_dialog"));
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());

@@ -122,7 +122,7 @@ private:
         item.LoadFromString(Str::Format(L"<itemData text='Row %d' age='%d'/>", int(row), int(row) % 100));
         return item.GetRootNode();
     }
-    Number Search(const Str& text, Number, Number) { return text == L"77" ? 77ull : ~0ull; }
+    Number Search(const Str& text, Number, Number) { return text == L"c7" ? 77ull : ~0ull; }
     void OnActivate() { Record("activate "); }
     void OnClick() { Record("click "); }
     void OnDelete() { Record("delete "); }
@@ -498,13 +498,13 @@ TEST_F(ListBoxTest, AMillionRowsAreLoadedOnDemand) {
     EXPECT_LT(source.requestedRows, 100u);
     ClickCell(list, 2);
     EXPECT_EQ(source.Selected(), L"2");
-    Key('7');
+    Key('C');
     Key('7');
     EXPECT_EQ(source.Selected(), L"77");
     Key(VK_END);
     EXPECT_EQ(source.Selected(), L"999999");
     Run(3000);
-    display.Type(L"77");
+    display.Type(L"c7");
     Run();
     EXPECT_EQ(source.Selected(), L"77") << "text from an input method searches, too";
     EXPECT_LT(source.requestedRows, 500u);
