@@ -33,8 +33,8 @@ private:
 };
 
 std::vector<std::wstring> ShortTexts(int count) {
-    constexpr const wchar_t* words[] = {L"Rectangle",   L"Open file", L"100%",
-                                        L"Fill colour", L"Layer",     L"12.5 mm"};
+    constexpr const wchar_t* words[] = {L"Rectangle",  L"Open file", L"100%",
+                                        L"Fill color", L"Layer",     L"12.5 mm"};
     std::vector<std::wstring> texts;
     for (int i = 0; i < count; ++i) texts.push_back(words[i % 6] + (L" " + std::to_wstring(i)));
     return texts;

@@ -41,7 +41,7 @@ int main() {
     for (int i = 0; i < 10'000; ++i) {
         notes += Str::Format(L"<itemData guid='%d' text='Note %d", i, i);
         for (int word = 0; word < i % 60; ++word)
-            notes += Str::Format(L" %s", word % 3 ? L"paper" : L"watercolour");
+            notes += Str::Format(L" %s", word % 3 ? L"paper" : L"watercolor");
         notes += L"'/>";
     }
     source.items.LoadFromString(L"<items>" + notes + L"</items>");

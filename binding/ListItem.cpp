@@ -29,7 +29,7 @@ private:
     const DCXCDC& dc;
 };
 
-// Draws the image at the left, vertically centred.
+// Draws the image at the left, vertically centered.
 void DrawListItemImage(const DCXCDC& dc, IImage& image, CRect& rect, const IMetrics& metrics,
                        IImage::Effect effect) {
     const int height = image.GetHeight(&rect), width = image.GetWidth(&rect);
@@ -140,10 +140,10 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
     if (!enabled && !image) return PaintDisabled(dc, rect, metrics);
     try {
         const SavedContext saved(dc);
-        const bool isGrey = !enabled || effect & IImage::Disabled;
+        const bool isGray = !enabled || effect & IImage::Disabled;
         const ARGB textColor =
-            Glazier::SchemeColorAt(isGrey ? Glazier::Color_DisabledText : Glazier::Color_Text);
-        const ARGB fieldColor = Glazier::SchemeColorAt(isGrey ? Glazier::Color_Base : Glazier::Color_Field);
+            Glazier::SchemeColorAt(isGray ? Glazier::Color_DisabledText : Glazier::Color_Text);
+        const ARGB fieldColor = Glazier::SchemeColorAt(isGray ? Glazier::Color_Base : Glazier::Color_Field);
         DcxSetTextColor(dc, textColor.ToColorRef());
         DcxSetBkColor(dc, fieldColor.ToColorRef());
         if (drawBackground) {
@@ -154,7 +154,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
         if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // may create `image`
 
         const IImage::Effect imageEffect =
-            iconEffect.value_or(effect) | (isGrey ? IImage::Disabled : IImage::Plain);
+            iconEffect.value_or(effect) | (isGray ? IImage::Disabled : IImage::Plain);
         WGlazier glazier(metrics);
         CRect remaining = rect;
         const bool hasText = !text.IsEmpty();

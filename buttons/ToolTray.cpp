@@ -47,7 +47,7 @@ void WCmnUI_ToolTray::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
     if (generatedCount) Collapse();
-    SetForceRefresh(true);  // the first update after customising shows the tools again
+    SetForceRefresh(true);  // the first update after customizing shows the tools again
 }
 
 // `group` is the GUID of a bar, or of a button that opens the bar. Null: there is no such bar.

@@ -82,7 +82,7 @@ void WCmnUI_UIItem_Button::CompleteClick() {
     if (self) SetButtonState(Normal);
 }
 
-// While the user customises, a click only selects the item.
+// While the user customizes, a click only selects the item.
 void WCmnUI_UIItem_Button::Run() {
     if (!IsCustomizeModeOn()) OnClick();
 }

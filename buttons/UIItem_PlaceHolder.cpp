@@ -226,7 +226,7 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
-// Shows the placeholder itself only while the user customises. The layout of a row skips items without a
+// Shows the placeholder itself only while the user customizes. The layout of a row skips items without a
 // size, so this function empties the placeholder's rectangle.
 void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
     if (hasFace == IsCustomizing()) return;

@@ -48,7 +48,7 @@ protected:
     // it.
     void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
-    void UpdateOwnFace();  // shows the placeholder itself only while the user customises
+    void UpdateOwnFace();  // shows the placeholder itself only while the user customizes
 
     unsigned generatedCount = 0;
 

@@ -50,6 +50,6 @@ protected:
     bool OpensWhenDraggedOff() override { return CanOpenFlyout(); }
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
-    int showFlyout = 1;                                  // 0: the bar opens in customise mode only
+    int showFlyout = 1;                                  // 0: the bar opens in customize mode only
     bool singleTool = false;                             // the bar contains only one tool
 };

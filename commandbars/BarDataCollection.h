@@ -13,7 +13,7 @@ namespace Framework::Internal {
 class IBarData;
 class IBarInstance;
 
-// All command bars, for the dialogs that customise them. A change to a bar reaches every window that shows
+// All command bars, for the dialogs that customize them. A change to a bar reaches every window that shows
 // the bar.
 class IBarDataCollection {
 public:

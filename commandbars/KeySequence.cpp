@@ -195,7 +195,7 @@ bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<w
 
 // Replaces a character that the user's keyboard cannot type, or only with AltGr: on a German keyboard, Ctrl+[
 // becomes Ctrl+Ü. Non-Latin letters are not used as replacements: on a Russian keyboard, Ctrl+[ stays,
-// because the key with the Russian letter is also labelled [.
+// because the key with the Russian letter is also labeled [.
 KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);

@@ -13,7 +13,7 @@ namespace Framework::Internal {
 class IBarInstance;
 }
 
-// The items of a toolbar and of its flyouts, for the quick-customise pop-up. Items that are hidden by
+// The items of a toolbar and of its flyouts, for the quick-customize pop-up. Items that are hidden by
 // "excluded" are unchecked. Also provides the items of the overflow pop-up.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:

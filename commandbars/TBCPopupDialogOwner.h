@@ -11,7 +11,7 @@ public:
 
     Framework::PEHandle PopupGetOwnerWindow() override;  // the toolbar, so that its pop-ups close with it
     IDataContext* PopupGetDataContext() override;
-    bool PopupEatMouseClickOnClose() override;  // false while customising: the click may drag an item
+    bool PopupEatMouseClickOnClose() override;  // false while customizing: the click may drag an item
 
 protected:
     WToolbarContainer& toolbar;

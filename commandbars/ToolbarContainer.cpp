@@ -143,7 +143,7 @@ void WToolbarContainer::RecreateBarData() {
     NotifyCustomizeChanged();
 }
 
-// Adds the separator between the items and the quick-customise button, if the bar has this button.
+// Adds the separator between the items and the quick-customize button, if the bar has this button.
 void WToolbarContainer::AddEndCaps() {
     if (!supportsQuickCustomized.GetValue() || !containerData) return;
     for (_ICmnUI_ModeData* mode : WCmnUI_UIItemContainerData::Modes(containerData->GetModes(true)))

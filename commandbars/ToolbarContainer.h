@@ -286,7 +286,7 @@ private:
     bool hasRows = false;     // last measured as a floating bar, which may have several rows
     bool isInOneRow = false;  // whether a floating bar has only one row
     int arrangedDensity = 0;
-    bool createdFlag = false;  // the bar was created while customising
+    bool createdFlag = false;  // the bar was created while customizing
     bool mayBeFilled = false;  // the user may add items: the bar is shown even if it is empty
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;

@@ -40,7 +40,7 @@ void Hide(_ICmnUI_UIItem& item, const Str& reason, Framework::IWindowMover* move
     item.ShowItem(0, *mover);
 }
 
-// Returns the rectangle of an item in the row, centred across the row.
+// Returns the rectangle of an item in the row, centered across the row.
 CRect PlaceInRow(const CoordinateSystem& flow, const LayoutAxis::BoundRect& row, int start, int length,
                  int breadth) {
     CRect place;
@@ -115,7 +115,7 @@ bool WToolbarContainer::HasOverflow() const {
 }
 
 // A bar stays visible even if all its items overflow, since it would never reappear otherwise. An empty bar
-// stays visible while the bar floats or the user customises the bars, because the user may then add items.
+// stays visible while the bar floats or the user customizes the bars, because the user may then add items.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
            ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());

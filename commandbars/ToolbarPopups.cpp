@@ -1,4 +1,4 @@
-// The pop-ups that a toolbar opens itself: its context menu, quick customising, and the items that did not
+// The pop-ups that a toolbar opens itself: its context menu, quick customizing, and the items that did not
 // fit.
 #include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
@@ -123,7 +123,7 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 
-// Closes the bar's pop-ups for quick customising and for items that did not fit.
+// Closes the bar's pop-ups for quick customizing and for items that did not fit.
 void WToolbarContainer::OnDestroy() {
     if (WUserInterfaceMgr* const manager = GetUIManager())
         for (const wchar_t* dialog : ownDialogs) {

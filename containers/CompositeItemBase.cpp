@@ -253,7 +253,7 @@ bool WCompositeItemBase::FocusFirstOf(const std::vector<_ICmnUI_UIItem*>& items,
     return true;
 }
 
-void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
+void WCompositeItemBase::FocusNeighborOf(HWND hidden) {
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto at = std::ranges::find_if(items, [hidden](_ICmnUI_UIItem* item) {
         const HWND window = GetWindowOf(*item);

@@ -55,7 +55,7 @@ public:
     int OnItemNavigateIn(NavigateBy how) override;
     // Moves the focus away from an item that was hidden or disabled: to the nearest item after it, else
     // before it. The buttons of a dialog are tried last.
-    void FocusNeighbourOf(HWND hidden);
+    void FocusNeighborOf(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;

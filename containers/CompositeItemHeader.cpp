@@ -185,9 +185,9 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     if (hasSeparator)
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
-    const auto colour =
+    const auto color =
         Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Text : Glazier::Color_DisabledText);
-    if (!caption.IsEmpty()) painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, colour, 4, 3);
+    if (!caption.IsEmpty()) painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, color, 4, 3);
     if (isFramed) painter.FrameRectangle(dc, band, 1, line);
     if (IsCollapsible()) PaintExpander(dc);
     if (hasSeparator) {

@@ -55,12 +55,12 @@ struct DockHostLayout {
     int totalWeight = 0;
 };
 
-// Describes the gap between two neighbours, depending on the sides to which they are docked. At the start and
-// end of the row, DockPosition_NotRead stands for the missing neighbour.
+// Describes the gap between two neighbors, depending on the sides to which they are docked. At the start and
+// end of the row, DockPosition_NotRead stands for the missing neighbor.
 struct DockHostGapRule {
-    enum class Reach { Nowhere, HalfNeighbour, DraggedThickness };
+    enum class Reach { Nowhere, HalfNeighbor, DraggedThickness };
     // A dock position that an item can get in this gap. While the item is dragged, a marker shows its new
-    // place. `leading` and `trailing`: how much of each neighbour the marker covers.
+    // place. `leading` and `trailing`: how much of each neighbor the marker covers.
     struct Place {
         DockPosition position = DockPosition_NotRead;
         Reach leading = Reach::Nowhere;
@@ -167,13 +167,13 @@ protected:
 private:
     struct Resize {
         DockHostLayout::Gap gap;
-        CSize leadingSize;  // leadingSize, trailingSize: sizes of the neighbours when the drag began
+        CSize leadingSize;  // leadingSize, trailingSize: sizes of the neighbors when the drag began
         CSize trailingSize;
         CSize leadingStored;  // stored sizes, restored when the drag is cancelled
         CSize trailingStored;
         CPoint start;
         bool isActive = false;
-        int change = 0;  // by how many pixels the drag has changed the length of a neighbour
+        int change = 0;  // by how many pixels the drag has changed the length of a neighbor
     };
     enum ZoneCode : unsigned {
         Zone_Index = 0x07FFFFFF,
@@ -225,7 +225,7 @@ private:
     void StoreShownLengths();
     OccupiedLength MeasureOccupiedLength(_ICmnUI_UIItem& child, int pixels);
     void RecordOccupiedLength(_ICmnUI_UIItem& child, int length);
-    void NormaliseToolbarRow();
+    void NormalizeToolbarRow();
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // DockPosition_NotRead for null
     bool MeasureDocked();
@@ -238,7 +238,7 @@ private:
     void PlaceGaps();
 
     const DockHostLayout::Gap* GapAt(CPoint point) const;
-    void ExpandNeighbour(_ICmnUI_UIItem* neighbour);
+    void ExpandNeighbor(_ICmnUI_UIItem* neighbor);
     void StoreLength(const _ICmnUI_UIItem& child, int along);
     void EndResize();
     void AddGapZones(Framework::IDockItem& item, std::vector<DropZone>& zones);

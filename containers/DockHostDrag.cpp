@@ -210,8 +210,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
         return rect;
     }
     using Reach = DockHostGapRule::Reach;
-    if (place->leading == Reach::HalfNeighbour) edges.startAlong -= lengthOf(gap.leading) / 2;
-    if (place->trailing == Reach::HalfNeighbour) edges.endAlong += lengthOf(gap.trailing) / 2;
+    if (place->leading == Reach::HalfNeighbor) edges.startAlong -= lengthOf(gap.leading) / 2;
+    if (place->trailing == Reach::HalfNeighbor) edges.endAlong += lengthOf(gap.trailing) / 2;
     if (place->trailing == Reach::DraggedThickness) edges.endAlong = edges.startAlong + thickness;
     if (place->leading == Reach::DraggedThickness) edges.startAlong = edges.endAlong - thickness;
     return rect;
@@ -249,10 +249,10 @@ const DockHostLayout::Gap* WDockHost::GapAt(CPoint point) const {
     return found == layout.gaps.end() ? nullptr : &*found;
 }
 
-void WDockHost::ExpandNeighbour(_ICmnUI_UIItem* neighbour) {
-    if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed())
+void WDockHost::ExpandNeighbor(_ICmnUI_UIItem* neighbor) {
+    if (auto* viewHost = dynamic_cast<WViewHost*>(neighbor); viewHost && viewHost->IsCollapsed())
         viewHost->ToggleCollapsed();
-    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && !host->UsesRoom(IsTransposed()))
+    else if (auto* host = dynamic_cast<WDockHost*>(neighbor); host && !host->UsesRoom(IsTransposed()))
         host->SetViewHostCollapsed(nullptr, *host->axis, false);
 }
 
@@ -269,7 +269,7 @@ void WDockHost::OnDragStart(CPoint point) {
     if (!gap) return;
     resize = {.gap = *gap, .leadingSize = {}, .trailingSize = {}, .start = point, .isActive = true};
     const auto begin = [this](_ICmnUI_UIItem* child, CSize& stored) {
-        ExpandNeighbour(child);
+        ExpandNeighbor(child);
         stored = GetStoredChildSize(child->GetGUID().GetString());
         const CSize size = child->GetLayoutRect().Size();
         SetChildSize(child->GetGUID().GetString(), size, false);

@@ -44,7 +44,7 @@ Place PlaceOf(DockPosition position) {
 const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosition next) {
     using enum DockHostLayout::ResizeKind;
     constexpr DockPosition left = DockPosition_Left, right = DockPosition_Right, fill = DockPosition_Fill;
-    constexpr Reach none = Reach::Nowhere, half = Reach::HalfNeighbour, item = Reach::DraggedThickness;
+    constexpr Reach none = Reach::Nowhere, half = Reach::HalfNeighbor, item = Reach::DraggedThickness;
     static constexpr DockHostGapRule afterNothing[] = {
         {.places = {{{right}, {left}, {fill}}}},
         {.places = {{{left, none, item}}}, .resizeKind = Resize_Trailing, .trailingMargin = 1},
@@ -254,7 +254,7 @@ void WDockHost::RecordOccupiedLength(_ICmnUI_UIItem& child, int length) {
     occupiedLengths[child.GetGUID().GetString()] = MeasureOccupiedLength(child, length);
 }
 
-void WDockHost::NormaliseToolbarRow() {
+void WDockHost::NormalizeToolbarRow() {
     const bool isVertical = IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
         auto* bar = dynamic_cast<WCompositeItemBase*>(item);
@@ -352,7 +352,7 @@ void WDockHost::AddFillPlaceholder() {
 bool WDockHost::MeasureDocked() {
     const bool isRow = IsToolbarRow();
     const int gap = GetGapLength();
-    if (isRow) NormaliseToolbarRow();
+    if (isRow) NormalizeToolbarRow();
     ChooseStretched();
     layout = {};
     bool hasFill = false;

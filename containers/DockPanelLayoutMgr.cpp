@@ -201,8 +201,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // An item that does not fill the width is placed at the left, unless the document centres it. If
-            // there is too little room, the item is cut, so that it does not cover its neighbours.
+            // An item that does not fill the width is placed at the left, unless the document centers it. If
+            // there is too little room, the item is cut, so that it does not cover its neighbors.
             LayoutProperties fitted = measured;
             fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);

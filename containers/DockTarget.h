@@ -13,7 +13,7 @@ class IDockTarget;
 // One place where a dragged item can be dropped.
 struct DropZone {
     CRect rect;         // in screen coordinates
-    unsigned code = 0;  // lets the target recognise the zone
+    unsigned code = 0;  // lets the target recognize the zone
     Framework::IDockTarget* target = nullptr;
 };
 

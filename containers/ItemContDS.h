@@ -5,7 +5,7 @@
 #include "platform/glazier/timer.h"
 
 // What the containers of one frame report about their items: the item that the pointer was over last, the
-// custom tooltip shown last, and that items were customised.
+// custom tooltip shown last, and that items were customized.
 class ItemContDS : public DataSource<ItemContDS> {
 public:
     using Str = TmsStringT<wchar_t>;

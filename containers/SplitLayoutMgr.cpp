@@ -21,8 +21,8 @@ constexpr int scrollableMinimum = 32;
 
 }  // namespace
 
-void WSplitLayoutMgr::SetOrientation(DockPosition side, bool drawerBehaviour) {
-    isDrawer = drawerBehaviour;
+void WSplitLayoutMgr::SetOrientation(DockPosition side, bool drawerBehavior) {
+    isDrawer = drawerBehavior;
     nearFirst = side != DockPosition_Bottom && side != DockPosition_Right;
     const int record = side == DockPosition_Bottom  ? 6
                        : side == DockPosition_Left  ? 7

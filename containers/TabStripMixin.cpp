@@ -176,7 +176,7 @@ CRect WTabStripTab::GetCaptionPlace() const {
     if (hasButton && length + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
     const int remaining = edges.Along() - length;
     edges.startAlong += sign * (remaining >= 0 ? remaining / 2 : margin);
-    // Makes the rectangle as short as the text. Otherwise a right-to-left caption would not be centred.
+    // Makes the rectangle as short as the text. Otherwise a right-to-left caption would not be centered.
     if (length < edges.Along()) edges.endAlong = edges.startAlong + sign * length;
     if (ShowsClose() && sign * (edges.endAlong - end) > 0) edges.endAlong = end;
     return text;

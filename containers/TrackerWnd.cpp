@@ -34,7 +34,7 @@ private:
 // A window that gets no input.
 class FeedbackWindow : public CWnd {
 protected:
-    // With LWA_COLORKEY in `flags`, the colour `key` is transparent.
+    // With LWA_COLORKEY in `flags`, the color `key` is transparent.
     bool Open(CWnd* parent, const CRect& place, COLORREF key, DWORD flags) {
         auto newHold = std::make_unique<CaptionHold>(parent);
         if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
@@ -70,8 +70,8 @@ protected:
     int GetBorder() const { return Glazier::Metrics(this).ScaleH(2); }
 
     // Paints a filled rectangle with a border. A rectangle as thin as a splitter is all border.
-    void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour, COLORREF fill) const {
-        dc.FillSolidRect(&rect, colour);
+    void FillFeedback(CDC& dc, const CRect& rect, COLORREF color, COLORREF fill) const {
+        dc.FillSolidRect(&rect, color);
         CRect inside = rect;
         inside.DeflateRect(GetBorder(), GetBorder());
         if (std::min(inside.Width(), inside.Height()) > GetBorder()) dc.FillSolidRect(&inside, fill);
@@ -81,12 +81,12 @@ private:
     std::unique_ptr<CaptionHold> captionHold;
 };
 
-COLORREF GetFieldColour() { return Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef(); }
-COLORREF MixWithFieldColour(COLORREF colour) {
-    const COLORREF field = GetFieldColour();
+COLORREF GetFieldColor() { return Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef(); }
+COLORREF MixWithFieldColor(COLORREF color) {
+    const COLORREF field = GetFieldColor();
     const auto mean = [](int a, int b) { return (a + b) / 2; };
-    return RGB(mean(GetRValue(colour), GetRValue(field)), mean(GetGValue(colour), GetGValue(field)),
-               mean(GetBValue(colour), GetBValue(field)));
+    return RGB(mean(GetRValue(color), GetRValue(field)), mean(GetGValue(color), GetGValue(field)),
+               mean(GetBValue(color), GetBValue(field)));
 }
 
 CWnd* GetFrameWindow(CWnd* fallback) {
@@ -139,8 +139,8 @@ private:
         CPaintDC dc(this);
         CRect area;
         GetClientRect(&area);
-        FillFeedback(dc, area, owner.colour,
-                     owner.isOutline ? GetFieldColour() : MixWithFieldColour(owner.colour));
+        FillFeedback(dc, area, owner.color,
+                     owner.isOutline ? GetFieldColor() : MixWithFieldColor(owner.color));
         if (owner.caption.IsEmpty()) return;
         const Glazier::IMetrics& metrics = Glazier::Metrics(this);
         const int room = metrics.TextHeight(Glazier::Font_Default) + 2 * metrics.ScaleV(8);
@@ -192,7 +192,7 @@ private:
         memory.SetWindowOrg(clip.left, clip.top);
         memory.FillSolidRect(&clip, transparent);
         if (!feedback.IsRectEmpty())
-            FillFeedback(memory, feedback, owner.colour, MixWithFieldColour(owner.colour));
+            FillFeedback(memory, feedback, owner.color, MixWithFieldColor(owner.color));
         dc.BitBlt(clip.left, clip.top, clip.Width(), clip.Height(), &memory, clip.left, clip.top, SRCCOPY);
         memory.SelectObject(former);
     }

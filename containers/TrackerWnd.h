@@ -32,8 +32,8 @@ public:
     const bool resizeFeedback;
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // font of the caption; some fonts draw vertical text
-    COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // true: `colour` is only used for the border
+    COLORREF color = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
+    bool isOutline = false;  // true: `color` is only used for the border
 
 private:
     class TrackerWindowImpl;

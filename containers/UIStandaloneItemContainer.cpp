@@ -58,7 +58,7 @@ _ICmnUI_UIItem* WCmnUI_UIStandaloneItemContainer::GetHostedItem() {
 }
 
 bool WCmnUI_UIStandaloneItemContainer::CreateContainerWindow(CWnd* parent, const CRect& rect) {
-    colours.SetType(Glazier::WControlColorsMixin::Source, parent);
+    colors.SetType(Glazier::WControlColorsMixin::Source, parent);
     _ICmnUI_UIItem* item = controlId ? nullptr : GetHostedItem();
     if (item) controlId = item->GetCommandID();
     if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), nullptr,

@@ -507,7 +507,7 @@ void WViewHost::ActivateTab(int position) {
     if (tab) ActivateView(tab->GetId(), true, Activated_ByUser);
 }
 
-void WViewHost::ActivateNeighbour(int step) {
+void WViewHost::ActivateNeighbor(int step) {
     int count = 0, active = 0;
     for (; const WTabStripTab* const tab = tabStrip.GetTab(count); ++count)
         if (tab->GetId() == activeId) active = count;
@@ -633,7 +633,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         if (isZoom && withControl) return TRUE;
         if (withControl && (key == VK_PRIOR || key == VK_NEXT) && !IsDocumentHost() && tabStrip.GetTab(0)) {
             const Alive alive(this);
-            ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
+            ActivateNeighbor(key == VK_PRIOR ? -1 : 1);
             _ICmnUI_UIItem* const page = alive ? GetPage(IndexOfPage(activeId)) : nullptr;
             // If the focus is on the page itself, moves it to the first control of the page.
             if (page && GetWindowOf(*page) == ::GetFocus()) page->OnItemNavigateIn(NavigateBy_Next);
@@ -641,7 +641,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         }
         if (GetFocus() == this && key >= VK_LEFT && key <= VK_DOWN && tabStrip.GetTab(1)) {
             const Alive alive(this);
-            ActivateNeighbour(key == VK_LEFT || key == VK_UP ? -1 : 1);
+            ActivateNeighbor(key == VK_LEFT || key == VK_UP ? -1 : 1);
             if (alive) SetFocus();
             return TRUE;
         }

@@ -128,7 +128,7 @@ public:
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
     bool ContainsFocus() const;      // true also if the host's own window has the focus
     void ActivateTab(int position);  // index among all tabs but the welcome tab
-    void ActivateNeighbour(int step);
+    void ActivateNeighbor(int step);
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }

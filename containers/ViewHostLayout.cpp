@@ -359,7 +359,7 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
         painter.FillSolidRect(dc, framed, GetTabStyles().front().frame);
         if (tabStrip.IsHostActive()) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
-            painter.FillSolidRect(dc, framed, style.frame);  // active hosts have another frame colour
+            painter.FillSolidRect(dc, framed, style.frame);  // active hosts have another frame color
         }
         painter.FillSolidRect(
             dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));

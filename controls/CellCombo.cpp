@@ -127,9 +127,9 @@ void WCmnUI_CellCombo::PaintDisabledState(CDC& dc, const CRect& rect) {
 }
 
 void WCmnUI_CellCombo::PaintCell(CDC& dc, int cell, const CRect& rect, int state,
-                                 Framework::Theme::ARGB colour) {
+                                 Framework::Theme::ARGB color) {
     const WCmnUI_ListItem* const item = ItemAt(cell);
-    if (!item) return dc.FillSolidRect(rect, colour.ToColorRef());
+    if (!item) return dc.FillSolidRect(rect, color.ToColorRef());
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     if (item->HasBitmap() || item->GetString().IsEmpty()) {
         constexpr int hot = 1, selected = 2;
@@ -138,7 +138,7 @@ void WCmnUI_CellCombo::PaintCell(CDC& dc, int cell, const CRect& rect, int state
                     static_cast<IImage::Effect>(state == hot ? 64 : 1));
         return;
     }
-    dc.FillSolidRect(rect, colour.ToColorRef());
+    dc.FillSolidRect(rect, color.ToColorRef());
     WGlazier painter(metrics);
     if (cell == GetHotCell()) {
         Glazier::ItemPaintState face(Glazier::Schemes().Style(Glazier::Style_SelectedButton));

@@ -29,7 +29,7 @@ public:
     // Overrides of WCellComboBox, and the handler of the preview timer
     void PaintSelection(CDC& dc, const CRect& rect) override;
     void PaintDisabledState(CDC& dc, const CRect& rect) override;
-    void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour) override;
+    void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB color) override;
     void OnCCBNSelEndOk() override;
     void OnOk() override { Ok(); }
     void OnCancel() override { Cancel(); }

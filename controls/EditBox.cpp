@@ -14,7 +14,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_EditBox>> editBox_factoryfactory(L"editBox");
 const AttributeNames ofContentValid(L"contentValid", {L"valid", L"warning", L"error"});
 
-constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{255, 255, 153, 51};
+constexpr Framework::Theme::ARGB errorColor{255, 255, 122, 122}, warningColor{255, 255, 153, 51};
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
 constexpr int endOfText = 65535;
 
@@ -63,7 +63,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
                                     On<WM_PAINT, &WCmnUI_EditBox::OnPaint>(),
                                     On<WM_GETDLGCODE, &WCmnUI_EditBox::OnGetDlgCode>(),
                                     On<WM_SETFONT, &WCmnUI_EditBox::OnSetFont>(),
-                                    OnReflected<WM_CTLCOLOR, 0, &WCmnUI_EditBox::OnColour>(),
+                                    OnReflected<WM_CTLCOLOR, 0, &WCmnUI_EditBox::OnColor>(),
                                 });
     return &map;
 }
@@ -291,7 +291,7 @@ void WCmnUI_EditBox::UpdateAvailableForVisible() {
     SelectAll();
 }
 
-// If "contentValid" is "error" or "warning", paints a coloured frame over the border of the box.
+// If "contentValid" is "error" or "warning", paints a colored frame over the border of the box.
 void WCmnUI_EditBox::OnPaint() {
     Default();
     const bool isError = contentValid.GetValue() == L"error";
@@ -303,12 +303,12 @@ void WCmnUI_EditBox::OnPaint() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int line = metrics.ScaleH(1), radius = metrics.ScaleH(3);
     Glazier::WGlazier(metrics).DrawRectangleEx(&dc, frame, CRect(line, line, line, line),
-                                               isError ? errorColour : warningColour, {}, {},
+                                               isError ? errorColor : warningColor, {}, {},
                                                CRect(radius, radius, radius, radius));
 }
 
 // A selectable label is transparent, so that the parent's background is visible.
-HBRUSH WCmnUI_EditBox::OnColour(CDC* dc, UINT) {
+HBRUSH WCmnUI_EditBox::OnColor(CDC* dc, UINT) {
     if (!readOnlySelectableLabel) return nullptr;
     dc->SetBkMode(TRANSPARENT);
     return static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));

@@ -33,7 +33,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeatCount, UINT flags);
     void OnChar(UINT character, UINT repeatCount, UINT flags);
     void OnPaint();
-    HBRUSH OnColour(CDC* dc, UINT type);
+    HBRUSH OnColor(CDC* dc, UINT type);
     LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
     LRESULT OnSetFont(WPARAM font, LPARAM redraw);
 

@@ -12,7 +12,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_GridPicker>> gridPicker_factoryfactory(L"gridPicker");
 
-Framework::Theme::ARGB MeanColour(Framework::Theme::ARGB a, Framework::Theme::ARGB b) {
+Framework::Theme::ARGB MeanColor(Framework::Theme::ARGB a, Framework::Theme::ARGB b) {
     const auto mean = [](int x, int y) { return static_cast<uint8_t>((x + y) / 2); };
     return {mean(a.alpha, b.alpha), mean(a.red, b.red), mean(a.green, b.green), mean(a.blue, b.blue)};
 }
@@ -71,7 +71,7 @@ void WCmnUI_GridPicker::ApplyGrid() {
     SetNumberOfCells(GetGridCells());
     ShowHilite(hasSeveralCells);
     SetFlatBorderColor(hasSeveralCells ? Framework::Theme::ARGB{}
-                                       : MeanColour(Glazier::SchemeColorAt(0), Glazier::SchemeColorAt(7)));
+                                       : MeanColor(Glazier::SchemeColorAt(0), Glazier::SchemeColorAt(7)));
     DWORD look = !hasSeveralCells ? GPS_SINGLECELL : GPS_GRID | (isScrollable ? GPS_SCROLLABLE : 0);
     if (onDrag.GetEventBind()->IsBound()) look |= GPS_REPORTDRAGS;
     InitializeGridPicker(look);
@@ -144,11 +144,11 @@ WCmnUI_List WCmnUI_GridPicker::GetMarkedItems() {
 
 void WCmnUI_GridPicker::SelectedCellsChanged() { selectedItems = GetMarkedItems(); }
 
-void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
+void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) {
     if (!IsCellValid(cell)) return;  // a cell without an item shows only the background
     items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
                                   IsItemEnabled() ? Framework::IImage::Plain : Framework::IImage::Disabled);
-    WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
+    WMultiSelectGrid::GPPaintCell(dc, cell, rect, color);
 }
 
 // Input

@@ -22,7 +22,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     void GPNDblClk() override { onDoubleClick.Fire(); }
     bool GPNBeginDrag() override;
-    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) override;
     bool IsCellValid(int cell) override { return cell >= 0 && cell < items->GetCount(); }
     void SelectedCellsChanged() override;
 

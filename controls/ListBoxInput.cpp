@@ -1,4 +1,4 @@
-// Drags, keys, the wheel, menus, tooltips, and keys that move the focus to a neighbouring list box.
+// Drags, keys, the wheel, menus, tooltips, and keys that move the focus to a neighboring list box.
 #include <algorithm>
 
 #include "controls/ListBox.h"

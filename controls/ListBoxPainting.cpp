@@ -16,7 +16,7 @@ using Glazier::SchemeColorAt;
 namespace {
 
 constexpr int shownBySeveralRows = -1;
-constexpr int cellAtLeft = 4, cellAtRight = 8, cellCentred = 48, cellInOneLine = 3;
+constexpr int cellAtLeft = 4, cellAtRight = 8, cellCentered = 48, cellInOneLine = 3;
 constexpr Glazier::Font pictureRowFont = 9;
 
 }  // namespace
@@ -108,7 +108,7 @@ void WListBox::PaintRows(const DCXCDC& dc, const CRect& dirty) {
             paintsFocused = true;
         else
             PaintRow(dc, row);
-    if (paintsFocused) PaintRow(dc, focused);  // last, so that no neighbour covers a part of it
+    if (paintsFocused) PaintRow(dc, focused);  // last, so that no neighbor covers a part of it
 }
 
 // Paints rows that are made of parts. Deletes the parts of rows that are no longer visible, unless they are
@@ -242,7 +242,7 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (IsReport()) label.DeflateRect(metrics.ScaleH(4), 0);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
     if (showsLabel && !(showsPictureOrLabel && GetRowImage(row)))
-        PaintLabel(dc, GetItemNodeText(node), label + shift, look, IsReport() ? cellAtLeft : cellCentred);
+        PaintLabel(dc, GetItemNodeText(node), label + shift, look, IsReport() ? cellAtLeft : cellCentered);
     if (mode->isOwnerDrawn && !node.Attribute(L"@flyoutBarRef").GetString().IsEmpty()) {
         CRect arrow = bounds;
         arrow.left = std::max(arrow.right - arrow.Height(), arrow.left);
@@ -278,7 +278,7 @@ void WListBox::PaintReportRow(const DCXCDC& dc, int row, const WXmlNode& node, c
         if (static_cast<size_t>(column) < headerNodes.Count()) {
             const WXmlNode& headerNode = headerNodes[static_cast<size_t>(column)];
             const Str wanted = headerNode.Attribute(L"@alignment").GetString();
-            alignment = wanted == L"right" ? cellAtRight : wanted == L"center" ? cellCentred : cellAtLeft;
+            alignment = wanted == L"right" ? cellAtRight : wanted == L"center" ? cellCentered : cellAtLeft;
             isPath = headerNode.Attribute(L"@displayStyle").GetString() == L"pathEllipsis";
         }
         rect.DeflateRect(metrics.ScaleH(4), 0);
@@ -292,8 +292,8 @@ void WListBox::PaintLabel(const DCXCDC& dc, const Str& text, const CRect& rect, 
     WGlazier glazier(GetLayoutMetrics());
     const bool isHot = look.state & Glazier::State_Hot, isDisabled = look.state & Glazier::State_Disabled;
     if (mode->isLinkList && isHot)
-        return glazier.DrawLinkText(dc, rect, text, true, false, isDisabled, alignment == cellCentred, false,
-                                    alignment == cellCentred);
+        return glazier.DrawLinkText(dc, rect, text, true, false, isDisabled, alignment == cellCentered, false,
+                                    alignment == cellCentered);
     const Glazier::StyleRecord& style = Glazier::Schemes().Style(Glazier::Style_ListRow);
     const auto state = Glazier::ColorsState(look.state, false, true);
     if (isPath) {

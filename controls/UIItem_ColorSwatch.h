@@ -2,7 +2,7 @@
 
 #include "controls/UIItem_StatusText.h"
 
-// A colour swatch. This class only paints the caption: the host application has to paint the colour.
+// A color swatch. This class only paints the caption: the host application has to paint the color.
 class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
 public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

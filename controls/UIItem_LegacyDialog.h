@@ -12,7 +12,7 @@ public:
     WCmnUI_UIItem_LegacyDialog(WCmnUI_Dialog* dialog, bool resizeRoot)
         : dialog(dialog), resizeRoot(resizeRoot) {}
 
-    // Null until the dialog is initialised.
+    // Null until the dialog is initialized.
     ILegacyDialogScaler* LegacyUIScaler() const { return scaler.get(); }
     void UpdateItem() override;
     void InvalidateLayoutMetrics() override;

@@ -7,7 +7,7 @@ AppEventListener::AppEventListener(bool activate) {
 }
 
 AppEventListener::AppEventListener(const AppEventListener& other)
-    : records(other.records), initialised(other.initialised), activations(other.activations) {}
+    : records(other.records), initialized(other.initialized), activations(other.activations) {}
 
 AppEventListener::~AppEventListener() {
     if (activations > 0) WAppEventRegistrar::GetInstance().RemoveEventListener(this);

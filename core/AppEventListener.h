@@ -47,7 +47,7 @@ protected:
     };
 
     // False: the map exists already.
-    bool BeginEventMap() { return !std::exchange(initialised, true); }
+    bool BeginEventMap() { return !std::exchange(initialized, true); }
 
     template <auto member, class T>
     void Listen(const wchar_t* name, T* object) {
@@ -75,6 +75,6 @@ private:
     }
 
     std::vector<std::shared_ptr<EventRegisterBase>> records;
-    bool initialised = false;
+    bool initialized = false;
     int activations = 0;
 };

@@ -15,7 +15,7 @@ namespace Framework::Internal {
 
 class IBarDataCollection;
 
-// Access to the current framework manager for code that customises the user interface, such as the host's
+// Access to the current framework manager for code that customizes the user interface, such as the host's
 // dialogs. If there is no manager, results are empty or null.
 class ICustomize {
 public:
@@ -39,7 +39,7 @@ public:
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;
     virtual bool IsReloadRequested() = 0;
     virtual void SetReloadRequested(bool requested) = 0;
-    virtual bool IsCustomizing() = 0;  // whether the host's dialogs for customising are open
+    virtual bool IsCustomizing() = 0;  // whether the host's dialogs for customizing are open
     virtual void SetCustomizing(bool customizing) = 0;
 };
 

@@ -331,7 +331,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    // Saves the elements that add-ons have added. Then the next save can recognise which of these elements
+    // Saves the elements that add-ons have added. Then the next save can recognize which of these elements
     // the user has removed. Otherwise, a removed element could reappear, because a save keeps the elements
     // that another program has saved in the same workspace.
     if (addons.IsModified()) user.Save();

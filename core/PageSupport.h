@@ -9,7 +9,7 @@
 
 namespace Framework::Internal {
 
-// The style sheet of pages: has the colours of the scheme, and selects the pictures for a dark or a light
+// The style sheet of pages: has the colors of the scheme, and selects the pictures for a dark or a light
 // background.
 inline TmsStringT<wchar_t> GetPageStyles() {
     return Glazier::Schemes().GetStyleSheet() +

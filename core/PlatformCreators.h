@@ -39,7 +39,7 @@ struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> longLabel;
 };
 
-// The colours of a palette in a touch bar.
+// The colors of a palette in a touch bar.
 struct TouchbarPalette {
     std::function<int()> getItemCount;
     std::function<int()> getSelectedItem;  // -1: no selection
@@ -139,7 +139,7 @@ public:
     using Creator = std::function<Impl*(Control&, Args...)>;
 
     Creator<IButtonImpl, WButton> windowlessButton;
-    Creator<IButtonImpl, WButton, bool> textLink;  // the `bool`: whether the text is centred
+    Creator<IButtonImpl, WButton, bool> textLink;  // the `bool`: whether the text is centered
     Creator<IButtonImpl, WButton> customImage;
     Creator<IButtonImpl, WButton> windowedButton;
     Creator<IButtonImpl, WButton> popupButton;

@@ -9,12 +9,12 @@ namespace {
 
 constexpr int narrowStrip = 27973;
 constexpr int wideStrip = 27974;
-constexpr COLORREF maskColour = 0x0000FF;
+constexpr COLORREF maskColor = 0x0000FF;
 
 HIMAGELIST LoadStrip(int number, int width, UINT flags) {
     const wchar_t* name = MAKEINTRESOURCEW(number);
     const HINSTANCE module = AfxFindResourceHandle(name, MAKEINTRESOURCEW(2));
-    return ImageList_LoadImageW(module, name, width, 1, maskColour, IMAGE_BITMAP, flags);
+    return ImageList_LoadImageW(module, name, width, 1, maskColor, IMAGE_BITMAP, flags);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 namespace Framework {
 
-// Resets toolbars and menus to what is shipped, after asking the user. The quick-customise pop-up of a
+// Resets toolbars and menus to what is shipped, after asking the user. The quick-customize pop-up of a
 // toolbar calls it. A program that has a data source of this name uses its own.
 class CustomizationDS : public DataSource<CustomizationDS> {
 public:

@@ -49,7 +49,7 @@ const WCmnUI_List& GetOutlineStyles() {
             WCmnUI_ListItem item;
             item.SetSize({56, 16});
             const Str icon = Str(L"demo-outline-") + name;
-            item.SetIcon(L"guid://" + icon, Framework::IImage::Icon);  // drawn light in dark colour schemes
+            item.SetIcon(L"guid://" + icon, Framework::IImage::Icon);  // drawn light in dark color schemes
             item.SetTooltipString(Translated(icon.c_str()));
             item.SetDataString(name);
             list.AddItem(item);

@@ -162,7 +162,7 @@ double DemoDS::GetSide() const {
                            rect.height()};
     return sides[side] / perInch;
 }
-// Moves the selection, or resizes it around its anchor: a corner, the middle of a side, or the centre.
+// Moves the selection, or resizes it around its anchor: a corner, the middle of a side, or the center.
 template <int side>
 void DemoDS::SetSide(double length) {
     constexpr bool isSize = side >= 2;

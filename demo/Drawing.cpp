@@ -63,11 +63,11 @@ void Join(SkRect& rect, const SkRect& other) {
 
 // A point on the path of a pen, and half the width of the stroke at this point.
 struct Dab {
-    SkPoint centre;
+    SkPoint center;
     float radius;
 };
 Dab Mix(const Dab& a, const Dab& b, float part) {
-    return {a.centre + (b.centre - a.centre) * part, a.radius + (b.radius - a.radius) * part};
+    return {a.center + (b.center - a.center) * part, a.radius + (b.radius - a.radius) * part};
 }
 
 // Builds the outline of the area that a pen covers, from several polygons. Each polygon follows both sides of
@@ -90,13 +90,13 @@ public:
         Add(to, along.normalize() ? along : SkVector{1, 0});
     }
     void DrawTo(const Dab& to, SkVector along) {
-        SkVector way = to.centre - last.centre;
+        SkVector way = to.center - last.center;
         const float length = way.length();
         if (!along.normalize() || !way.normalize()) return MoveTo(to, along);
         const SkVector side = SideOf(to, along);
         const bool isSmooth =
             along.dot(lastAlong) >= cosine && std::abs(to.radius - last.radius) < length * sine / 2 &&
-            way.dot(to.centre + side - left.back()) > 0 && way.dot(to.centre - side - right.back()) > 0;
+            way.dot(to.center + side - left.back()) > 0 && way.dot(to.center - side - right.back()) > 0;
         if (isSmooth) return Add(to, along);
         MoveTo(last, way);
         Add(to, way);
@@ -116,8 +116,8 @@ private:
     }
     void Add(const Dab& dab, SkVector along) {
         const SkVector side = SideOf(dab, along);
-        left.push_back(dab.centre + side);
-        right.push_back(dab.centre - side);
+        left.push_back(dab.center + side);
+        right.push_back(dab.center - side);
         last = dab;
         lastAlong = along;
     }
@@ -133,11 +133,11 @@ private:
         right.clear();
     }
     void AddCap(SkPoint from, SkPoint to) {
-        const SkPoint centre = (from + to) * 0.5f;
-        SkVector out = from - centre;
+        const SkPoint center = (from + to) * 0.5f;
+        SkVector out = from - center;
         for (int step = 1; step < capSteps; ++step) {
             out = {out.x() * cosine - out.y() * sine, out.x() * sine + out.y() * cosine};
-            left.push_back(centre + out);
+            left.push_back(center + out);
         }
     }
 
@@ -196,8 +196,8 @@ SkPath Shape::GetStrokeArea(const SkRect& visible, float tolerance) const {
     // Smooths the path like GetPath.
     for (size_t i = 1; i < points.size(); ++i) {
         const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
-        const SkVector in = bend.centre - from.centre, out = to.centre - bend.centre;
-        const SkPoint hull[] = {from.centre, bend.centre, to.centre};
+        const SkVector in = bend.center - from.center, out = to.center - bend.center;
+        const SkPoint hull[] = {from.center, bend.center, to.center};
         SkRect around;
         around.setBounds(hull, 3);
         const bool isVisible = SkRect::Intersects(around.makeOutset(width + 1, width + 1), visible);
@@ -226,9 +226,9 @@ bool Shape::Contains(SkPoint point, float tolerance) const {
         if (kind == ShapeKind::Rectangle)
             return !(rect.width() > 2 * reach && rect.height() > 2 * reach &&
                      rect.makeInset(reach, reach).contains(point.x(), point.y()));
-        const SkPoint centre = {rect.centerX(), rect.centerY()};
+        const SkPoint center = {rect.centerX(), rect.centerY()};
         const float rx = std::max(rect.width() / 2, 1.0f), ry = std::max(rect.height() / 2, 1.0f);
-        const float distance = std::hypot((point.x() - centre.x()) / rx, (point.y() - centre.y()) / ry);
+        const float distance = std::hypot((point.x() - center.x()) / rx, (point.y() - center.y()) / ry);
         return std::abs(distance - 1) * std::min(rx, ry) <= reach;
     }
     for (size_t i = 1; i < points.size(); ++i)

@@ -45,7 +45,7 @@ public:
 
     Drawing& GetDrawing() { return drawing; }
     double GetZoom() const { return zoom; }
-    void ZoomBy(double factor);  // around the centre of the view
+    void ZoomBy(double factor);  // around the center of the view
     void ZoomTo(double newZoom);
     void ZoomToFit();
 

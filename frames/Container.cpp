@@ -84,14 +84,14 @@ constexpr Names headerStyles = {L"notRead",
                                 L"triangleCollapsible"};
 constexpr Names itemBorders = {L"notRead", L"none", L"raised", L"toolbar", L"control"};
 constexpr Names textJustifications = {L"notRead", L"notSet", L"left", L"center", L"right"};
-constexpr Names backgroundColours = {
+constexpr Names backgroundColors = {
     L"notRead",        L"transparent", L"toolBar",      L"doNotUseMenuBar",  L"doNotUseDockHost",
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
 const AttributeNames ofRole(L"role", roles), ofPlacedItems(L"role", {L"actionbutton"}),
     ofHeaderStyle(L"headerStyle", headerStyles), ofItemBorder(L"itemBorder", itemBorders),
     ofTextJustification(L"textJustification", textJustifications),
-    ofBackgroundColour(L"backgroundColour", backgroundColours);
+    ofBackgroundColor(L"backgroundColour", backgroundColors);
 
 Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
@@ -744,13 +744,13 @@ int WContainer::GetRole() {
 
 void WContainer::SetTooltipBackground() {
     Attribute(L"@backgroundColour").SetString(L"tooltip");
-    backgroundColour = ValueOf(L"tooltip", backgroundColours, Background_Transparent);
+    backgroundColour = ValueOf(L"tooltip", backgroundColors, Background_Transparent);
 }
 
 int WContainer::GetBackgroundColour() {
     if (backgroundColour) return backgroundColour;
     const int own =
-        ValueOf(Attribute(L"@backgroundColour").GetString(), backgroundColours, Background_Transparent);
+        ValueOf(Attribute(L"@backgroundColour").GetString(), backgroundColors, Background_Transparent);
     switch (GetRole()) {
         case Role_OptionsPageSection:
         case Role_TabbedPropertySheet:

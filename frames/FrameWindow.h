@@ -25,7 +25,7 @@ public:
     using FrameHolder = std::unique_ptr<void, void (*)(void*)>;
     static FrameHolder NoHolder() { return {nullptr, nullptr}; }
 
-    // The edges, or the centre, that stay in place when the frame follows the size of its content.
+    // The edges, or the center, that stay in place when the frame follows the size of its content.
     enum Anchor : unsigned {
         Anchor_Left = 0,
         Anchor_Top = 1,

@@ -284,7 +284,7 @@ bool WMFCFrameVisual::Create() {
     } else {
         ShowWindow(startsHidden ? SW_HIDE : isBar ? SW_SHOWNOACTIVATE : SW_SHOWDEFAULT);
     }
-    // Activates the frame, unless it is a toolbar or not visible, like a panel whose document is minimised.
+    // Activates the frame, unless it is a toolbar or not visible, like a panel whose document is minimized.
     if (IsWindowVisible() && !isBar) SetForegroundWindow();
     return true;
 }

@@ -187,7 +187,7 @@ void WMFCPopupWidgetVisual::Reposition() {
     ::SetWindowPos(
         m_hWnd, HWND_TOP, widget.left, widget.top, widget.Width(), widget.Height(),
         SWP_NOACTIVATE | SWP_NOREDRAW | SWP_NOCOPYBITS | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | keepsSize);
-    centre = TmsMath::GetRectCenter(widget);
+    center = TmsMath::GetRectCenter(widget);
     if (cursorFade) {
         POINT cursor = {};
         GetCursorPos(&cursor);
@@ -260,11 +260,11 @@ void WMFCPopupWidgetVisual::StartHoverTimer() {
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
     // The widget stays open while the pointer is over it, even if the pointer is farther than
-    // autoHideDistance from the widget's centre.
+    // autoHideDistance from the widget's center.
     CRect window;
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
-                        DistanceOf(*lastCursor, centre) > autoHideDistance.Get();
+                        DistanceOf(*lastCursor, center) > autoHideDistance.Get();
     if (isPositioned && isAway)
         OnCancel();
     else

@@ -53,6 +53,6 @@ private:
     bool hoverWatch;
     Glazier::WTimer hoverTimer;
     std::optional<CPoint> lastCursor;  // the pointer's position; nullopt: it has not moved yet
-    CPoint centre;
+    CPoint center;
     bool isPositioned = true;
 };

@@ -20,13 +20,13 @@ WMFCToolFrameVisual::~WMFCToolFrameVisual() {
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     // In single-document mode the frame of a document has no owner, so that it stays visible when the
-    // application frame is minimised.
+    // application frame is minimized.
     if (frame->IsSDIFrame()) return WMFCFrameVisual::PreCreateWindow(create);
     create.dwExStyle &= ~WS_EX_APPWINDOW;
-    // A panel's caption has no buttons to minimise or maximise it, and a double click on the caption must not
+    // A panel's caption has no buttons to minimize or maximize it, and a double click on the caption must not
     // do so either.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
-    // A document's panel stays in front of its document, and is minimised with it.
+    // A document's panel stays in front of its document, and is minimized with it.
     WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
     create.hwndParent = (document ? *document : main).GetNativeHandle().GetWindow();
     return WMFCFrameVisual::PreCreateWindow(create);
@@ -80,7 +80,7 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
     if (!(position->flags & SWP_NOZORDER))
-        RestoreZOrder();  // otherwise maximising a document would put it in front of the panels
+        RestoreZOrder();  // otherwise maximizing a document would put it in front of the panels
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 

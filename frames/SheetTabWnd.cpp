@@ -441,10 +441,10 @@ void WSheetTabWnd::UpdateUI() {
     if (isNew) RecalcLayout();
 }
 
-// Behaviours
+// Behaviors
 
-// Records the behaviour, so that the strip's destructor can clear the behaviour's pointer to the strip. The
-// host may keep the behaviour longer than the strip.
+// Records the behavior, so that the strip's destructor can clear the behavior's pointer to the strip. The
+// host may keep the behavior longer than the strip.
 void WSheetTabWnd::AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;

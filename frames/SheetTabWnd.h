@@ -69,7 +69,7 @@ private:
 };
 
 // Shows a row of buttons and, to the right of them, a tab for each page of a document. The strip does not
-// know documents: its host provides behaviours that read the pages and handle clicks.
+// know documents: its host provides behaviors that read the pages and handle clicks.
 class WSheetTabWnd : public CWnd, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

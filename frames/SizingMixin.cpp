@@ -187,7 +187,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
 }
 
 void WSizingMixin::SizeToContent() {
-    if (!isInitialized || host.IsIconic()) return;  // a minimised window keeps its size
+    if (!isInitialized || host.IsIconic()) return;  // a minimized window keeps its size
     const CWnd::Alive alive(&host);
     for (int round = 0; round < maximumRounds; ++round) {
         Framework::ILayoutItem* item = visual.GetLayoutItem();

@@ -75,7 +75,7 @@ private:
     CWnd& host;
     IVisual& visual;
     WFrameWindow* frame;
-    CRect savedRect;  // the window's last rectangle while neither minimised nor maximised
+    CRect savedRect;  // the window's last rectangle while neither minimized nor maximized
     CRect borderInsets;
     CSize largestMinimum;
     CSize shift;  // how far the window had to be moved to keep its growing content on the screen

@@ -44,7 +44,7 @@ public:
     virtual void FillMenu(CMenu* menu) = 0;
 };
 
-// Provides the pages of the current document, and the behaviours for clicks on their tabs.
+// Provides the pages of the current document, and the behaviors for clicks on their tabs.
 class WUpdateTabBehavior : public WTabBehavior {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -188,7 +188,7 @@ public:
     WFrameWindow* FindActiveViewFrame();
     // Returns the window of the active document's frame. Returns null in these cases:
     // - There is no active document, or the document is in the main frame.
-    // - The document's frame is minimised or hidden by the desktop, but the main frame is not.
+    // - The document's frame is minimized or hidden by the desktop, but the main frame is not.
     // - The main frame is active, and the program is not in single-document mode.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);

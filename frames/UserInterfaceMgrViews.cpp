@@ -58,7 +58,7 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
-// Whether the desktop hides the frame, but not the main frame. For instance, the frame may be minimised or on
+// Whether the desktop hides the frame, but not the main frame. For instance, the frame may be minimized or on
 // another workspace.
 bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
     return TmsWindows::IsHiddenByDesktop(frame) &&

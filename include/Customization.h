@@ -1,5 +1,5 @@
 #pragma once
-// Bars, items and keys, for a program's own dialogs in which the user customises them.
+// Bars, items and keys, for a program's own dialogs in which the user customizes them.
 
 #include "commandbars/BarData.h"
 #include "commandbars/BarDataCollection.h"

@@ -160,11 +160,11 @@ void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
     const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(window) || window == GetTopLevel(now) ||
                            (IsWindow(control) && !IsWindowEnabled(control));
     if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
-    if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
+    if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighborOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
     // FocusDocument may leave the focus where it is, for example if `control` is in the document itself. In
-    // this case, a neighbour of `control` gets the focus, but only if `control` is hidden or destroyed.
-    if (around && GetFocus() == now) around->FocusNeighbourOf(control);
+    // this case, a neighbor of `control` gets the focus, but only if `control` is hidden or destroyed.
+    if (around && GetFocus() == now) around->FocusNeighborOf(control);
     TmsWindows::ReturnFocusLaterTo(control);
 }
 

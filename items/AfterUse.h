@@ -33,7 +33,7 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
 
 // To be called after the control with the focus was hidden, disabled or destroyed. By then, the focus has
 // moved to a window around the control. If keys would do nothing in that window, this function may move the
-// focus on to a neighbour of the control, or to the document.
+// focus on to a neighbor of the control, or to the document.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // To be called when a pop-up closes. False: the focus has already moved to a window that needs it. True: the

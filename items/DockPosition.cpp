@@ -16,8 +16,8 @@ constexpr std::array<CoordinateSystem, 8> coordinateSystems = {
 constexpr int edgeOrders[8][4] = {{0, 1, 2, 3}, {1, 2, 3, 0}, {2, 3, 0, 1}, {3, 0, 1, 2},
                                   {2, 1, 0, 3}, {3, 2, 1, 0}, {0, 3, 2, 1}, {1, 0, 3, 2}};
 
-// Shortens the range from `start` to `end` to `length`, and keeps it centred. A range that is not longer than
-// `length` stays as it is.
+// Shortens the range from `start` to `end` to `length`, and keeps it centered. A range that is not longer
+// than `length` stays as it is.
 void Center(LONG& start, LONG& end, int length) {
     const int spare = end - start - length;
     if (spare > 0) start += (spare + 1) / 2;

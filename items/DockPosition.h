@@ -52,7 +52,7 @@ struct CoordinateSystem {
 };
 bool IsDefaultCoordinateSystem(const CoordinateSystem& system);
 
-// At which side of its parent an item is placed, and whether it is centred there.
+// At which side of its parent an item is placed, and whether it is centered there.
 struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION_TYPE side = CMNUI_DOCK_NONE;
     bool centerHorizontally = false;

@@ -146,7 +146,7 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    // In customise mode, the press may have opened a menu, which needs the focus.
+    // In customize mode, the press may have opened a menu, which needs the focus.
     if (!customizeMode) ReturnFocusFromBar(frameworkManager);
 }
 

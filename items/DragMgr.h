@@ -14,7 +14,7 @@ class WCmnUI_BarDataMgr;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
-// Lets the user customise bars by dragging items: within a bar, to another one, or off it. Runs the drag and
+// Lets the user customize bars by dragging items: within a bar, to another one, or off it. Runs the drag and
 // changes the bars when it ends. Owned by the framework manager.
 class WDragMgr {
 public:
@@ -25,13 +25,13 @@ public:
     WDragMgr(const WDragMgr&) = delete;
     WDragMgr& operator=(const WDragMgr&) = delete;
 
-    // Whether customise mode is on, or Alt and the left mouse button are down.
+    // Whether customize mode is on, or Alt and the left mouse button are down.
     bool IsDragAllowed() const;
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }
 
     // To be called for a press on an item; `point` is on the screen. Begins a drag after a short delay
-    // if the button is still down, and customise mode is on or Alt is down.
+    // if the button is still down, and customize mode is on or Alt is down.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
     // Drags an item from a list of commands. Throws if the item does not exist or cannot be created, or if
@@ -41,7 +41,7 @@ public:
     // Sets the place where the item was dropped.
     void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);
     // To be called after an item was moved or resized. Returns the focus to the document, except from dialogs
-    // and open menus. The item stays selected only in customise mode.
+    // and open menus. The item stays selected only in customize mode.
     void ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }

@@ -4,7 +4,7 @@
 
 class _ICmnUI_UIItem;
 
-// The drop target of an item container. Accepts items that the user drags to customise a bar, and data that
+// The drop target of an item container. Accepts items that the user drags to customize a bar, and data that
 // is dropped on the items.
 class WCmnUIDropTarget : public TmsClip::DropTarget {
 public:

@@ -26,7 +26,7 @@ enum CMNUI_ITEM_CATEGORY : int {
     CMNUI_ITEM_DROPDOWN = 3,      // drop-down, menu and flyout buttons
     CMNUI_ITEM_TIMED_FLYOUT = 4,  // tool and timed flyout buttons
     CMNUI_ITEM_WINDOWED = 6,      // windowed and cross-platform controls
-    CMNUI_ITEM_STATUS_TEXT = 7,   // status texts and colour swatches
+    CMNUI_ITEM_STATUS_TEXT = 7,   // status texts and color swatches
     CMNUI_ITEM_SEPARATOR = 8,
     CMNUI_ITEM_INVISIBLE = 9,  // invisible buttons, group marks, spacers
 };

@@ -40,7 +40,7 @@ private:
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
     bool notApplicable = false;  // true for separators
-    // How often items were customised, in any frame.
+    // How often items were customized, in any frame.
     static inline unsigned customizations = 1;
     unsigned updatedAt = 0;  // value of `customizations` at the last update
     bool highlightDirty = true;

@@ -12,7 +12,7 @@ class WCmnUI_UIItem;
 
 // The current look of an item, as input for the drawing manager.
 struct CMNUI_DRAWINGMGR_ITEMSTATE {
-    CMNUI_DRAWINGMGR_ITEMSTATE();  // default font and text colour
+    CMNUI_DRAWINGMGR_ITEMSTATE();  // default font and text color
     explicit CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item);
 
     WCmnUI_GlobalItemProperties* properties = nullptr;

@@ -71,8 +71,8 @@ void WOverlayWnd::OnPaint() {
         Glazier::WGlazier& painter = Glazier::WGlazier::GetInstance();
         const auto color = Glazier::SchemeColorAt(Glazier::Color_NewItemWash);
         painter.FillSolidRect(&memory, wash, color);
-        // A new item is marked by a background colour. If the item has a window of its own, this window hides
-        // the colour, so a frame in the same colour is added.
+        // A new item is marked by a background color. If the item has a window of its own, this window hides
+        // the color, so a frame in the same color is added.
         if (owner->GetItemCategory() == CMNUI_ITEM_WINDOWED)
             painter.FrameRectangle(&memory, client, IOverlayWindow::FieldFrame,
                                    Framework::Theme::ARGB::FromColorRef(color.ToColorRef()));

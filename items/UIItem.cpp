@@ -579,7 +579,7 @@ int WCmnUI_UIItem::DrawSelectionRect(CDC* dc) {
     return 1;
 }
 
-// Customising
+// Customizing
 
 int WCmnUI_UIItem::IsCustomizeModeOn() {
     _ICmnUI_UIItemContainer* container = Container();

@@ -28,10 +28,10 @@ class ILayoutMgr;
 class WLayoutItem;
 }  // namespace Framework
 
-// The side of its parent to which a container is docked, and how it is centred there.
+// The side of its parent to which a container is docked, and how it is centered there.
 struct CMNUI_DOCK_FLAGS {
     unsigned side = CMNUI_DOCK_TOP;
-    unsigned alignment = 0;  // 1: centred horizontally, 256: centred vertically
+    unsigned alignment = 0;  // 1: centered horizontally, 256: centered vertically
 
     bool operator==(const CMNUI_DOCK_FLAGS&) const = default;
 };
@@ -159,7 +159,7 @@ public:
     virtual bool HandlesRightButtonUp() { return false; }
     virtual bool GetCreatedFlag() { return false; }
     virtual bool ContainerIsCustomizeModeOn() { return false; }
-    virtual bool IsLayoutContainer() { return false; }  // true: a panel whose items the user cannot customise
+    virtual bool IsLayoutContainer() { return false; }  // true: a panel whose items the user cannot customize
     virtual bool IsCommandBarContainer() { return false; }
     virtual bool HidesDisabledItems() { return false; }
     virtual void HideDisabledItems() {}

@@ -59,7 +59,7 @@ WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* manager
       itemFactory(InterfaceOf<_ICmnUI_UIItemFactory>(manager)),
       containerData(data),
       previewTimer(TmsUtils::MakeDelegate<&WCmnUI_UIItemContainerWnd::OnPreviewTimer>(this)) {
-    mixins.Add(&colours);
+    mixins.Add(&colors);
     const int orientation = data ? data->GetOrientation() : Orientation_Default;
     orientationOverride = orientation == Orientation_Vertical     ? 2
                           : orientation == Orientation_Horizontal ? 1
@@ -453,7 +453,7 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     return true;
 }
 
-// During an update pass, only collects the rectangles. Joins neighbouring ones, because often many items
+// During an update pass, only collects the rectangles. Joins neighboring ones, because often many items
 // change at once.
 void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
     if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
@@ -537,7 +537,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE&
     return true;
 }
 
-unsigned long WCmnUI_UIItemContainerWnd::ContainerGetItemTextColor() { return colours.GetTextColor(); }
+unsigned long WCmnUI_UIItemContainerWnd::ContainerGetItemTextColor() { return colors.GetTextColor(); }
 
 Glazier::Font WCmnUI_UIItemContainerWnd::ContainerGetItemFont() {
     if (dockFlags.side == CMNUI_DOCK_LEFT) return Glazier::Font_Upwards;
@@ -679,25 +679,25 @@ bool WCmnUI_UIItemContainerWnd::CreateContainerWindow(CWnd* parent, const CRect&
     switch (containerData ? containerData->GetBackgroundColour() : Background_NotRead) {
         case Background_Transparent:
             if (isInContainer)
-                colours.SetType(Glazier::WControlColorsMixin::Source, this);
+                colors.SetType(Glazier::WControlColorsMixin::Source, this);
             else
-                colours.SetType(Glazier::WControlColorsMixin::Standard);
+                colors.SetType(Glazier::WControlColorsMixin::Standard);
             break;
         case Background_ToolBar:
         case Background_Docker:
         case Background_Dialog:
-            colours.SetType(Glazier::WControlColorsMixin::Standard);
+            colors.SetType(Glazier::WControlColorsMixin::Standard);
             break;
         case Background_Page:
         case Background_List:
         case Background_OptionsPage:
-            colours.SetType(Glazier::WControlColorsMixin::Page);
+            colors.SetType(Glazier::WControlColorsMixin::Page);
             break;
         case Background_Shadowed:
-            colours.SetType(Glazier::WControlColorsMixin::Shadowed);
+            colors.SetType(Glazier::WControlColorsMixin::Shadowed);
             break;
         case Background_Tooltip:
-            colours.SetType(Glazier::WControlColorsMixin::Tooltip);
+            colors.SetType(Glazier::WControlColorsMixin::Tooltip);
             break;
         default:
             break;

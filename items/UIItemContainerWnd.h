@@ -111,7 +111,7 @@ public:
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Customise mode
+    // Customize mode
     virtual bool DoesContainerSupportCustomization() { return true; }
     bool ShowInsertionMarker(CPoint point);
     unsigned long HandleDrop(TmsClip::DataPtr data, unsigned long effect, CPoint point);
@@ -120,7 +120,7 @@ public:
 
     _ICmnUI_UIItem* GetHotItem() { return hotItem; }
 
-    // Clears the selection of customise mode; the program has only one. With `onlyIn`, only if the selected
+    // Clears the selection of customize mode; the program has only one. With `onlyIn`, only if the selected
     // item is in that container.
     static void ClearCustomizeSelection(WCmnUI_UIItemContainerWnd* onlyIn = nullptr);
 
@@ -248,7 +248,7 @@ protected:
     bool returnFocusToDocument = true;
     Glazier::WTimer previewTimer;
     StandaloneLayoutItem standaloneLayoutItem;
-    Glazier::WControlColorsMixin colours;
+    Glazier::WControlColorsMixin colors;
     MixinList mixins;  // handle messages before or after the container does; derived classes add more
 
     // Makes this container the owner of its data, so that it deletes them.
@@ -283,7 +283,7 @@ private:
     void CopyGuidIfWanted(_ICmnUI_UIItem& item);
     _ICmnUI_UIItem* GetTooltipItem(int position);
 
-    // Customise mode (UIItemContainerWnd_Customize.cpp). The program has only one selection.
+    // Customize mode (UIItemContainerWnd_Customize.cpp). The program has only one selection.
     static void DeselectItem(_ICmnUI_UIItem* item);
     void DrawSelection(const Framework::DCXCDC& dc);
     bool HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point);

@@ -1,4 +1,4 @@
-// Customise mode in an item container: selecting items, dragging them, showing where they would go, and
+// Customize mode in an item container: selecting items, dragging them, showing where they would go, and
 // changing their lengths.
 
 #include <algorithm>
@@ -108,7 +108,7 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
             drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
         SelectCustomizeItemAtPoint(point);
         // Without Alt, a button that opens a bar receives the press, so that the items of that bar can be
-        // customised, too.
+        // customized, too.
         const bool withAlt = IsDown(VK_MENU);
         return withAlt || !item.GetItemBundle()->GetPrimaryItemProperties().HasFlyoutBarRef();
     }
@@ -207,7 +207,7 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     EndItemResize();
     WDragMgr* const drag = DragMgrOf(GetFrameWrkMgr());
     if (_ICmnUI_UIItem* const item = isCommitted ? GetSelectedItem() : nullptr) {
-        // SetLength saves the length only in customise mode, or while the user drags with Alt. The mouse
+        // SetLength saves the length only in customize mode, or while the user drags with Alt. The mouse
         // button is released by now, so the mode is switched on for the call.
         const bool former = drag && drag->IsCustomizeMode();
         if (drag) drag->SetCustomizeMode(true);

@@ -161,7 +161,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization())
         return HandleCustomizePress(*item, point);
     if (IsInFlyout() && GetCreatedFlag()) {
-        // While the user customises, a press keeps the menu open. The menu takes the focus, so that Escape
+        // While the user customizes, a press keeps the menu open. The menu takes the focus, so that Escape
         // can close it.
         if (ContainerIsCustomizeModeOn()) return SetFocus(), true;
         ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
@@ -473,10 +473,10 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
 // Collects all items with this mnemonic, also from nested containers: a command may only run if it is the
 // only match.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
-    bool isLabelled = false;  // the item before is a text with this mnemonic
+    bool isLabeled = false;  // the item before is a text with this mnemonic
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
-        const bool isField = std::exchange(isLabelled, false) && item->DoesItemAcceptFocus() &&
+        const bool isField = std::exchange(isLabeled, false) && item->DoesItemAcceptFocus() &&
                              item->GetItemCategory() == CMNUI_ITEM_WINDOWED;
         if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
             if (CanHostItem(item)) inner->FindMnemonics(message, matches);
@@ -485,7 +485,7 @@ void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_
         } else {
             Str caption;
             item->GetCaptionText(caption);
-            isLabelled = IsMnemonicOf(caption, message);
+            isLabeled = IsMnemonicOf(caption, message);
         }
     }
 }

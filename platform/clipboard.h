@@ -25,7 +25,7 @@ struct FormatDescriptor {
 // Descriptors of known formats. Each function always returns the same object, also during static
 // construction.
 namespace formats {
-FormatDescriptor& Drovak();          // an item dragged to customise a bar; the content is not used
+FormatDescriptor& Drovak();          // an item dragged to customize a bar; the content is not used
 FormatDescriptor& ObjectsPageTab();  // a dragged page tab; the content is its text
 FormatDescriptor& Picture();         // a picture as a PNG file; other programs know this format, too
 }  // namespace formats

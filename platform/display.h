@@ -45,9 +45,9 @@ struct DisplayEvent {
         // moved one of our windows.
         PressElsewhere,
         CloseRequest,
-        Moved,  // moved, resized, maximised or restored by the desktop
+        Moved,  // moved, resized, maximized or restored by the desktop
         Exposed,
-        Hidden,  // hidden by the desktop, for instance minimised
+        Hidden,  // hidden by the desktop, for instance minimized
         MonitorsChanged,
         ClipboardChanged,  // by another program
         KeyboardChanged,   // the keyboard layout has changed
@@ -82,7 +82,7 @@ struct DisplayEvent {
     CRect rect;
     bool isUnrequested = false;       // X11 only: moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
-    std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
+    std::optional<bool> isMaximized;  // set if the user has maximized or restored the window on the desktop
     // For the event Hidden: the desktop has hidden the window's panels, too. Always false on Wayland. There,
     // the event may just mean that other windows cover this one, and its panels may still be visible.
     bool withPanels = false;
@@ -143,7 +143,7 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // Tells the display that the window was maximised or restored. X11 window managers keep this state
+    // Tells the display that the window was maximized or restored. X11 window managers keep this state
     // separately from the window's position and size.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
@@ -157,13 +157,13 @@ public:
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
     // Called when the user starts the program again while it is running: asks the desktop to activate this
-    // window, even if it is minimised. `token`: what the desktop gave to the new process
+    // window, even if it is minimized. `token`: what the desktop gave to the new process
     // (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
     virtual void BringToFront(uint64_t surface, const std::string& token) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
-    virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop does not minimise it
+    virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop does not minimize it
     // Returns a name by which another program can place its dialog above this window. Empty: not possible.
     virtual std::string ExportSurface(uint64_t surface) { return {}; }
     // For desktops on which programs cannot place their windows: lets the desktop move or resize the window

@@ -161,7 +161,7 @@ public:
     virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current workspace; no final separator
     virtual TmsStringT<wchar_t> GetDefaultBase() = 0;      // proposed as the base of a new workspace
     virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
-    // 1: the main frame starts maximised if no place was saved for it.
+    // 1: the main frame starts maximized if no place was saved for it.
     virtual int GetStartState() = 0;
 };
 

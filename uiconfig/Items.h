@@ -4,7 +4,7 @@
 
 namespace Framework::Internal {
 
-// Access to the items of one data context, for customising them.
+// Access to the items of one data context, for customizing them.
 class IItems {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -28,7 +28,7 @@ Str GetTempFolder() {
 
 CObject* CreateItemBitmap() { return new WCmnUI_UIItemBmp; }
 
-// Centres the image in the target; scales it down if needed.
+// Centers the image in the target; scales it down if needed.
 BitmapPtr Fit(const Gdiplus::Bitmap& source, CSize target) {
     const int width = source.GetWidth(), height = source.GetHeight();
     if (width < 1 || height < 1) return nullptr;
@@ -111,14 +111,14 @@ private:
     }
     static std::string EncodeBitmap(const Gdiplus::Bitmap& bitmap) {
         const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
-        std::string colours, mask;
+        std::string colors, mask;
         const size_t maskRow = static_cast<size_t>((width / 8 + 3) & ~3);
         for (int y = height - 1; y >= 0; --y) {
             std::string row(maskRow, '\0');
             for (int x = 0; x < width; ++x) {
                 const Gdiplus::ARGB pixel = bitmap.GetPixel(x, y);
                 const bool isClear = pixel >> 24 == 0;
-                Append(colours, isClear ? 0 : pixel, 4);
+                Append(colors, isClear ? 0 : pixel, 4);
                 if (isClear) row[static_cast<size_t>(x / 8)] |= static_cast<char>(0x80 >> x % 8);
             }
             mask += row;
@@ -130,10 +130,10 @@ private:
         Append(header, 1, 2);
         Append(header, 32, 2);
         Append(header, 0, 4);
-        Append(header, colours.size() + mask.size(), 4);
+        Append(header, colors.size() + mask.size(), 4);
         Append(header, 0, 8);
         Append(header, 0, 8);
-        return header + colours + mask;
+        return header + colors + mask;
     }
     std::string file;
 };

@@ -39,8 +39,8 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
     };
     events.onFocusGained = [this] { OnFocusIn(); };
     events.onFocusLost = [this] { OnFocusOut(); };
-    requests.focusNextItem = [this] { FocusNeighbour(true); };
-    requests.focusPreviousItem = [this] { FocusNeighbour(false); };
+    requests.focusNextItem = [this] { FocusNeighbor(true); };
+    requests.focusPreviousItem = [this] { FocusNeighbor(false); };
     requests.wantsReturn = [this] { return WantReturn() != 0; };
     requests.acceptsFocus = [this] { return DoesItemAcceptFocus() != 0; };
 }
@@ -49,7 +49,7 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Moves the focus to the next or previous item of the container. At its end, the focus wraps around if the
 // container allows that, otherwise it continues in the enclosing container.
-void WItemBase::FocusNeighbour(bool forward) {
+void WItemBase::FocusNeighbor(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
@@ -174,7 +174,7 @@ int WItemBase::InvalidateItem(int erase) {
     return 1;
 }
 
-// Colours
+// Colors
 
 Theme::ARGB WItemBase::ItemGetBackgroundColor() const {
     COLORREF color = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();

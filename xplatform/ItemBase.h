@@ -63,7 +63,7 @@ protected:
     TooltipParts ParseTooltip(const Str& text);
 
 private:
-    void FocusNeighbour(bool forward);
+    void FocusNeighbor(bool forward);
     Str GetShortcut() const;  // empty: none, or not shown in tooltips
 };
 

@@ -91,8 +91,8 @@ TEST(List, AFailedPaintRestoresTheDeviceContext) {
 
     bitmap.eraseColor(SK_ColorBLUE);
     drawn.Paint(dc, all, Glazier::MetricsOneToOne(), false, false, false, Framework::IImage::Plain);
-    const SkColor grey = bitmap.getColor(20, 10);
-    EXPECT_NE(grey, SK_ColorRED);
-    EXPECT_NE(grey, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor())
+    const SkColor gray = bitmap.getColor(20, 10);
+    EXPECT_NE(gray, SK_ColorRED);
+    EXPECT_NE(gray, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor())
         << "a disabled entry shows its image, too";
 }

@@ -147,12 +147,12 @@ TEST_F(TextsTest, OtherValuesAreParsed) {
     const struct {
         const wchar_t* text;
         unsigned long value;
-    } colours[] = {{L"rgb( 255 , 0 , 0 )", 255},
-                   {L"rgb(256,0,0)", 0},
-                   {L"0x0000FF", 255},
-                   {L"rgb(0,0,255)", 0xFF0000},
-                   {L"RGB(255,0,0)", 7}};
-    for (const auto& [text, value] : colours) EXPECT_EQ(Read<unsigned long>(text, 7), value) << Narrow(text);
+    } colors[] = {{L"rgb( 255 , 0 , 0 )", 255},
+                  {L"rgb(256,0,0)", 0},
+                  {L"0x0000FF", 255},
+                  {L"rgb(0,0,255)", 0xFF0000},
+                  {L"RGB(255,0,0)", 7}};
+    for (const auto& [text, value] : colors) EXPECT_EQ(Read<unsigned long>(text, 7), value) << Narrow(text);
 
     const CRect noRect(9, 9, 9, 9);
     EXPECT_EQ(Read<CRect>(L"5", noRect), CRect(5, 5, 5, 5));

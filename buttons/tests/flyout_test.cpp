@@ -472,7 +472,7 @@ TEST_F(FlyoutTest, CancelledDragRemovesTheSelectionFrame) {
     EXPECT_FALSE(IsFramed(L"run"));
 }
 
-TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
+TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomized) {
     manager.GetFrameWorkMgrPriv()->DragMgr().SetCustomizeMode(true);
     CRect item;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"run", item));

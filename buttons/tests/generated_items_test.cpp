@@ -403,7 +403,7 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     ASSERT_EQ(GetCaptions(), L"Run Tray");
 }
 
-TEST_F(ToolTrayTest, TrayShowsItsOwnFaceWhileCustomising) {
+TEST_F(ToolTrayTest, TrayShowsItsOwnFaceWhileCustomizing) {
     SetTool(L"Brush");
     const std::wstring tools = GetCaptions();
     for (const bool customizes : {true, false}) {

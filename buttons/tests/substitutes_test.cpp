@@ -186,7 +186,7 @@ TEST_F(SubstitutesTest, ToolIsChosenByOneDrag) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
-TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomised) {
+TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomized) {
     const auto arrow = [] {
         CMNUI_ITEM_APPEARANCE appearance;
         Get(L"group")->GetItemAppearance(appearance);

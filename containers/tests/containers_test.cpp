@@ -379,7 +379,7 @@ TEST_F(LayoutTest, HeaderIsShownWithACaption) {
     }
 }
 
-TEST_F(LayoutTest, LongCaptionsAreCutAndTurnGreyWhenDisabled) {
+TEST_F(LayoutTest, LongCaptionsAreCutAndTurnGrayWhenDisabled) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     for (const wchar_t* const style : {L"flat", L"groupbox"}) {
@@ -392,20 +392,20 @@ TEST_F(LayoutTest, LongCaptionsAreCutAndTurnGreyWhenDisabled) {
                         L"</container></container>",
                         style));
         EXPECT_LT(FindItem(L"a")->GetLayoutProperties(CMNUI_DOCK_NONE).minimum.cx, 100);
-        const auto hasColour = [&](Glazier::SchemeColor colour) {
+        const auto hasColor = [&](Glazier::SchemeColor color) {
             const CRect place = Where(L"a");
             const SkBitmap desktop = Display().GetDesktop();
             for (int y = place.top; y < place.top + 20; ++y)
                 for (int x = place.left + 8; x < place.right - 8; ++x)
-                    if (desktop.getColor(x, y) == Glazier::SchemeColorAt(colour).ToSkColor()) return true;
+                    if (desktop.getColor(x, y) == Glazier::SchemeColorAt(color).ToSkColor()) return true;
             return false;
         };
-        EXPECT_TRUE(hasColour(Glazier::Color_Text));
+        EXPECT_TRUE(hasColor(Glazier::Color_Text));
         source->SetHasA(0);
         root->Update();
         Display().Run();
-        EXPECT_FALSE(hasColour(Glazier::Color_Text));
-        EXPECT_TRUE(hasColour(Glazier::Color_DisabledText));
+        EXPECT_FALSE(hasColor(Glazier::Color_Text));
+        EXPECT_TRUE(hasColor(Glazier::Color_DisabledText));
     }
 }
 

@@ -184,8 +184,8 @@ TEST_F(DockingTest, FeedbackShowsTheTargetOfADrag) {
     Display().Run();
     const SkColor tone = at(100, 100);
     EXPECT_NE(tone, before);
-    EXPECT_EQ(tone, at(101, 100)) << "a plain colour without a pattern";
-    EXPECT_NE(at(51, 100), tone) << "the border has another colour";
+    EXPECT_EQ(tone, at(101, 100)) << "a plain color without a pattern";
+    EXPECT_NE(at(51, 100), tone) << "the border has another color";
 
     dragged.isOutline = true;
     dragged.Move({80, 80, 280, 280});
@@ -194,7 +194,7 @@ TEST_F(DockingTest, FeedbackShowsTheTargetOfADrag) {
     EXPECT_EQ(at(100, 100), tone) << "the outline of the dragged panel is not filled";
 }
 
-TEST_F(DockingTest, DraggingAGapResizesItsNeighbours) {
+TEST_F(DockingTest, DraggingAGapResizesItsNeighbors) {
     Load(threeInARow);
     EXPECT_EQ(Where(L"one"), CRect(0, 0, 50, 300));
     EXPECT_EQ(Where(L"two"), CRect(55, 0, 325, 300));
@@ -289,7 +289,7 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
         L"maxItemHeight='1000'><item guidRef='10x10 x' dock='top'/></container>"
         L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='right'>"
         L"<dockerData guid='a' caption='Layers'><item guidRef='50x20 red' dock='top'/></dockerData>"
-        L"<dockerData guid='b' caption='Colours'><item guidRef='50x20 green' dock='top'/></dockerData>"
+        L"<dockerData guid='b' caption='Colors'><item guidRef='50x20 green' dock='top'/></dockerData>"
         L"<dockerData guid='c' caption='Texts'><item guidRef='50x20 blue' "
         L"dock='top'/></dockerData></viewHost></dockHost>",
         {800, 300});

@@ -76,7 +76,7 @@ constexpr const wchar_t* kKeyboardProgram =
     onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"><item guidRef="note" dock="top"/>
     <container guid="inner" dock="top" visible="*Bind(DataSource=DrawingTestDS;Path=HasRows)"><item guidRef="rows" dock="top"/><item guidRef="tick" dock="top"/></container></viewTemplate></views>
 <dockers><dockerData guid="size" caption="Size"><item guidRef="width" dock="top"/></dockerData>
-  <dockerData guid="colours" caption="Colours"><item guidRef="width" dock="top"/></dockerData>
+  <dockerData guid="colors" caption="Colors"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="steps" caption="Steps"><item guidRef="run" dock="top"/></dockerData></dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="tool"/><item guidRef="pair"/>
@@ -88,7 +88,7 @@ constexpr const wchar_t* kKeyboardProgram =
   <container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
     <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
       <viewHost guid="pages" category="view+docker" tabString="1" dock="right"><dockerData guidRef="size"/>
-        <dockerData guidRef="colours"/><dockerData guidRef="steps"/></viewHost>
+        <dockerData guidRef="colors"/><dockerData guidRef="steps"/></viewHost>
       <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
         <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></dockHost></container></frame>)xml";
 
@@ -140,7 +140,7 @@ protected:
 TEST_F(KeyboardTest, FocusIsInTheActivatedPage) {
     Click(PlaceIn(L"size", L"width"));
     ASSERT_TRUE(IsFocusIn(L"size"));
-    for (const wchar_t* const page : {L"colours", L"steps", L"size"}) {
+    for (const wchar_t* const page : {L"colors", L"steps", L"size"}) {
         Key(VK_NEXT, {VK_CONTROL});
         EXPECT_TRUE(IsFocusIn(page)) << page;
         if (page == std::wstring_view(L"steps")) continue;

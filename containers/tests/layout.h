@@ -26,7 +26,7 @@
 
 inline HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
 
-// A coloured item. Its GUID contains its size and its name, which can be a colour: "40x20 red". Events are
+// A colored item. Its GUID contains its size and its name, which can be a color: "40x20 red". Events are
 // passed to `onEvent`, and most of them are appended to `log`.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
@@ -94,11 +94,11 @@ protected:
                    : WCmnUI_UIItem_NonWnd::GetWidthForSpecificHeight(given, minimum);
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
-        static const std::map<Str, COLORREF> colours{
+        static const std::map<Str, COLORREF> colors{
             {L"red", RGB(255, 0, 0)}, {L"green", RGB(0, 255, 0)}, {L"blue", RGB(0, 0, 255)}};
-        const auto found = colours.find(GetName());
+        const auto found = colors.find(GetName());
         CDC::FromHandle(dc.GetHDC())
-            ->FillSolidRect(GetLayoutRect(), found == colours.end() ? 0 : found->second);
+            ->FillSolidRect(GetLayoutRect(), found == colors.end() ? 0 : found->second);
     }
 
 private:

@@ -233,7 +233,7 @@ void Markers::OnLButtonDown(UINT flags, CPoint point) {
 }
 
 void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
-    const Vector place = MarkerPosition(marker), arm = Centre() - place;
+    const Vector place = MarkerPosition(marker), arm = Center() - place;
     const bool addsOrRemoves = flags & MK_CONTROL, adds = flags & MK_SHIFT;
     dragOffset = {place.x - point.x, place.y - point.y};
     lockedDistance = arm.Length();
@@ -334,12 +334,12 @@ void Markers::DragTo(CPoint point) {
     GetWindowRect(&place);
     point -= place.TopLeft();
     const double scale = imageSize.cx / wheelRadius;
-    const Vector fromCentre{((point.x + dragOffset.x) / imageSize.cx - 0.5) * scale,
+    const Vector fromCenter{((point.x + dragOffset.x) / imageSize.cx - 0.5) * scale,
                             ((point.y + dragOffset.y) / imageSize.cy - 0.5) * scale};
     isDistanceLocked = IsDown(VK_CONTROL);
     isAngleLocked = IsDown(VK_SHIFT);
     isAltDown = IsDown(VK_MENU);
-    const Drag drag(fromCentre, isDistanceLocked, isAngleLocked, isAltDown);
+    const Drag drag(fromCenter, isDistanceLocked, isAngleLocked, isAltDown);
     if (std::exchange(lastDrag, drag) == drag) return;
 
     const Alive alive(this);
@@ -476,28 +476,28 @@ void DrawSegment(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const Tms
 
 }  // namespace
 
-// Draws the lines on which a locked marker moves: with Ctrl a circle around the centre, with Shift a straight
-// line through the centre.
+// Draws the lines on which a locked marker moves: with Ctrl a circle around the center, with Shift a straight
+// line through the center.
 void Markers::DrawGuides(Gdiplus::Graphics& graphics) const {
-    const Vector centre = Centre();
+    const Vector center = Center();
     if (isDistanceLocked && wheelRadius > 0) {
         const double d = lockedDistance;
         const int alpha = std::clamp(static_cast<int>(255 - d / wheelRadius * 102), 0, 255);
         const auto side = static_cast<float>(static_cast<int>(2 * d));
         graphics.DrawArc(MakeDashedPen(static_cast<Gdiplus::ARGB>(alpha) << 24 | 0xFFFFFF, LineWidth()),
-                         static_cast<float>(static_cast<int>(centre.x - d)),
-                         static_cast<float>(static_cast<int>(centre.y - d)), side, side, 254, 360);
+                         static_cast<float>(static_cast<int>(center.x - d)),
+                         static_cast<float>(static_cast<int>(center.y - d)), side, side, 254, 360);
     }
     if (isAngleLocked) {
         const Vector way = TmsMath::Radians::AngleToVector(lockedAngle, wheelRadius);
-        DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF, LineWidth()), centre - way, centre + way);
+        DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF, LineWidth()), center - way, center + way);
     }
 }
 
 void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const {
     const CPoint rounded = RoundPoint(MarkerPosition(marker));
-    const Vector place{static_cast<double>(rounded.x), static_cast<double>(rounded.y)}, centre = Centre();
-    const Vector middle{std::trunc(centre.x), std::trunc(centre.y)};
+    const Vector place{static_cast<double>(rounded.x), static_cast<double>(rounded.y)}, center = Center();
+    const Vector middle{std::trunc(center.x), std::trunc(center.y)};
     if (HasFlag(marker, L"@arm")) {
         if (isAltDown) DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF, LineWidth()), place, middle);
         return;
@@ -507,22 +507,22 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // The arm is the line between the centre and a marker. With Shift, the arm of the dragged marker lies on
+    // The arm is the line between the center and a marker. With Shift, the arm of the dragged marker lies on
     // the straight line that DrawGuides draws.
-    const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
+    const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - center;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
-    DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});
+    DrawSegment(graphics, pen, center, {center.x + length * way.x, center.y + length * way.y});
 }
 
 void Markers::DrawPart(const DCXCDC& dc, IImage& picture, const CRect& place, CSize part) const {
     picture.DrawFrom(dc, place, CRect(CPoint(), part), IsWindowEnabled() ? IImage::Plain : IImage::Disabled);
 }
 
-void Markers::DrawImageCentered(const DCXCDC& dc, const Str& name, CPoint centre, CSize part) const {
+void Markers::DrawImageCentered(const DCXCDC& dc, const Str& name, CPoint center, CSize part) const {
     const auto picture = GetImage(name);
     if (!picture) return;
     if (part == CSize()) part = {picture->GetWidth(nullptr), picture->GetHeight(nullptr)};
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CSize size(metrics.ScaleH(part.cx), metrics.ScaleV(part.cy));
-    DrawPart(dc, *picture, CRect(CPoint(centre.x - size.cx / 2, centre.y - size.cy / 2), size), part);
+    DrawPart(dc, *picture, CRect(CPoint(center.x - size.cx / 2, center.y - size.cy / 2), size), part);
 }

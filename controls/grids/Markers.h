@@ -12,7 +12,7 @@
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
 // drags. The data source moves the markers: the control only reports where a marker is dragged to, relative
-// to the picture's centre and in units of "radius".
+// to the picture's center and in units of "radius".
 class Markers : public ClassicControl<Markers, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -59,7 +59,7 @@ private:
     CSize ScaledSize(Framework::IImage& picture) const;
     WXmlNodeList MarkerNodes() const;
     Vector MarkerPosition(const WXmlNode& marker) const;
-    Vector Centre() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
+    Vector Center() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
     WXmlNode HitTest(CPoint point) const;
     WXmlNode PrimarySelection() const;  // the marker that was selected last; a drag moves it
     static WXmlNode FindMarker(const WXmlNode& parent, const Str& guid);
@@ -79,7 +79,7 @@ private:
     void DrawGuides(Gdiplus::Graphics& graphics) const;
     void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
     // `part`: the size of the piece to draw, from the picture's top left corner; 0 x 0: the whole picture.
-    void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize part) const;
+    void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint center, CSize part) const;
     void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
                   CSize part) const;
 
@@ -111,10 +111,10 @@ private:
     bool isDragging = false, hasMoved = false;
     Click click = Click::Nothing;
     CPoint pressPoint;
-    Vector dragOffset;  // from the pointer to the centre of the marker
+    Vector dragOffset;  // from the pointer to the center of the marker
     std::optional<Drag> lastDrag;
 
-    // The pressed marker's distance from the centre, and the angle of the line between them. Ctrl locks the
+    // The pressed marker's distance from the center, and the angle of the line between them. Ctrl locks the
     // distance, Shift the angle.
     double lockedDistance = 0, lockedAngle = 0;
     bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;

@@ -418,9 +418,9 @@ void WPaletteGrid::PaintCells(PaintState& state) {
                 state.selected.contains(cells.GetNode(cell).Attribute(L"@guid").GetString()))
                 selected.push_back(cell);
         }
-    if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // last, because it overlaps its neighbours
+    if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // last, because it overlaps its neighbors
     // A black line inside the edge of the swatches and a white one around them, so that one of the lines is
-    // visible on any colour.
+    // visible on any color.
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 0, black);
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 1, white);
 
@@ -450,7 +450,7 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
     if (!isHot) state.painter.FrameRectangle(state.target, outer, 1, SchemeColorAt(Glazier::Color_Docker));
 }
 
-// Draws the sides of a selected cell that have no selected neighbour, so that a block gets one outline.
+// Draws the sides of a selected cell that have no selected neighbor, so that a block gets one outline.
 // `distance`: 0 for a line inside the edge of the swatch, 1 for one around it.
 void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int distance,
                                   Framework::Theme::ARGB color) {

@@ -67,7 +67,7 @@ private:
         HTREEITEM item = nullptr;
         bool isBold = false;
         bool isBranch = false;  // has child items
-        int lastSync = 0;       // number of the last synchronisation that found the element
+        int lastSync = 0;       // number of the last synchronization that found the element
     };
     // The attributes of an element.
     struct Entry {
@@ -199,7 +199,7 @@ private:
     WTimer autoScrollTimer{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::OnAutoScroll>(this)};
     WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
-    Framework::ImageList images;                            // the image list at the last synchronisation
+    Framework::ImageList images;                            // the image list at the last synchronization
     // These image lists stay empty. They only make the native tree leave room for the pictures that this
     // control paints itself.
     CImageList normalImages, stateImages;
@@ -207,12 +207,12 @@ private:
     bool hasIcons = false, lacksIcons = false;
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
-    // While isSyncing, selection changes are not written, and a further synchronisation is only noted in
+    // While isSyncing, selection changes are not written, and a further synchronization is only noted in
     // needsSync.
     bool isSyncing = false, needsSync = false;
     bool needsParentChecks = false;
-    int syncNumber = 0;     // number of the present synchronisation
-    size_t foundCount = 0;  // elements found by the present synchronisation
+    int syncNumber = 0;     // number of the present synchronization
+    size_t foundCount = 0;  // elements found by the present synchronization
     bool isLabelEdited = false, endsEditAfterSync = false;
     // The value of changedCheckedItems that was applied last, as XML. The same value is not applied again,
     // unless SyncItems or ToggleCheck has cleared this string.

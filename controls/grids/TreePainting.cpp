@@ -264,12 +264,12 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const bool hasFocusedLook = isChosen && ::GetFocus() == m_hWnd;
     const int height = text.Height();
 
-    const Glazier::RowColors colours = Glazier::GetRowColors((isChosen ? Glazier::State_Pressed : 0u) |
-                                                             (hasFocusedLook ? Glazier::State_Focused : 0u) |
-                                                             (isEnabled ? 0u : Glazier::State_Disabled));
-    const auto ink = colours.text;
+    const Glazier::RowColors colors = Glazier::GetRowColors((isChosen ? Glazier::State_Pressed : 0u) |
+                                                            (hasFocusedLook ? Glazier::State_Focused : 0u) |
+                                                            (isEnabled ? 0u : Glazier::State_Disabled));
+    const auto ink = colors.text;
     glazier.FillSolidRect(dc, row, SchemeColorAt(isEnabled ? Glazier::Color_Field : Glazier::Color_Base));
-    glazier.FillSolidRect(dc, row, colours.ground);
+    glazier.FillSolidRect(dc, row, colors.ground);
     if (isDropTarget)  // a frame, so that the row differs from the selected one
         glazier.FrameRectangle(
             dc, row, metrics.ScaleH(2),
@@ -279,7 +279,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     if (const auto icon = GetImage(record->icon)) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
-        icon->Draw(dc, place, metrics, IImage::Largest, colours.icon);
+        icon->Draw(dc, place, metrics, IImage::Largest, colors.icon);
     }
     if (showCheckBoxes) {
         left -= height;

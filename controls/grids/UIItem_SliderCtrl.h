@@ -12,7 +12,7 @@ public:
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    void FillBackground(CDC& dc, const CRect& rect) override;  // in the background colour of the container
+    void FillBackground(CDC& dc, const CRect& rect) override;  // in the background color of the container
     void OnThumbUp() override;                                 // may return the focus to the document
 
 protected:

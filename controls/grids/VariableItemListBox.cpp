@@ -241,7 +241,7 @@ void WVariableItemListBox::RebuildItems() {
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // The anchor item stays where it is in the window. If it was removed, a neighbouring item takes its place
+    // The anchor item stays where it is in the window. If it was removed, a neighboring item takes its place
     // in the window.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.MapToNewRows(0, formerCount, find);

@@ -57,10 +57,10 @@ void WVariableItemListBox::OnPaint() {
 void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     const Look look = GetLook(index);
     const CRect rect = GetItemRect(index);
-    const Glazier::RowColors colours = Glazier::GetRowColors(
+    const Glazier::RowColors colors = Glazier::GetRowColors(
         (look.isSelected ? Glazier::State_Pressed : 0u) | (look.isHighlighted ? Glazier::State_Focused : 0u) |
         (look.isHot ? Glazier::State_Hot : 0u) | (IsWindowEnabled() ? 0u : Glazier::State_Disabled));
-    if (look.isSelected || look.isHot) dc.FillSolidRect(&rect, colours.ground.ToColorRef());
+    if (look.isSelected || look.isHot) dc.FillSolidRect(&rect, colors.ground.ToColorRef());
     CRect text = rect;
     if (const auto image = GetItemImage(index)) {
         CRect area = rect;
@@ -69,7 +69,7 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     }
     text.DeflateRect(ScaleX(textMargin), ScaleY(textMargin));
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(look.isSelected ? colours.text.ToColorRef() : static_cast<COLORREF>(GetItemTextColor()));
+    dc.SetTextColor(look.isSelected ? colors.text.ToColorRef() : static_cast<COLORREF>(GetItemTextColor()));
     dc.DrawText(RowAt(index).text.AsView(), &text, DT_READINGSIDE | DT_WORDBREAK | DT_NOPREFIX);
 
     if (index == marks.current) TmsControls::PaintFocusRing(m_hWnd, dc, rect);
@@ -99,7 +99,7 @@ void WVariableItemListBox::PaintCloseButton(CDC& dc, IImage::Effect effect) {
     if (!rect.IsRectEmpty()) Framework::DrawIcon(&dc, closeIcon, rect, IImage::Fill, effect);
 }
 
-// Paints the text in the middle of the list, each line centred.
+// Paints the text in the middle of the list, each line centered.
 void WVariableItemListBox::PaintCueText(CDC& dc, const CRect& client) {
     if (cueText->IsEmpty()) return;
     CFont font;

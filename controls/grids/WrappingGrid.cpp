@@ -23,7 +23,7 @@ constexpr int outerBorder = 2, innerMargin = 2;
 constexpr int headerInset = 32, headerImage = 24;
 constexpr int smallestWidth = 32;
 
-constexpr ARGB gridGrey{255, 128, 128, 128}, gridWhite{255, 255, 255, 255}, gridBlack{255, 0, 0, 0};
+constexpr ARGB gridGray{255, 128, 128, 128}, gridWhite{255, 255, 255, 255}, gridBlack{255, 0, 0, 0};
 constexpr ARGB markedSection{255, 140, 140, 140}, separatorLine{255, 224, 224, 224};
 
 }  // namespace
@@ -261,7 +261,7 @@ void WrappingGrid::OnNcPaint() {
     GetWindowRect(&frame);
     frame.OffsetRect(-frame.left, -frame.top);
     WGlazier glazier(GetLayoutMetrics());
-    glazier.FrameRectangle(&dc, frame, 1, gridGrey);
+    glazier.FrameRectangle(&dc, frame, 1, gridGray);
     frame.DeflateRect(1, 1);
     glazier.FrameRectangle(&dc, frame, 1, gridWhite);
 }
@@ -275,7 +275,7 @@ void WrappingGrid::OnPaint() {
     area.OffsetRect(ScrollGetPosition());
     dc.SetWindowOrg(ScrollGetPosition());
     WGlazier(GetLayoutMetrics())
-        .FillSolidRect(&dc, area, paintBackground ? gridGrey : SchemeColorAt(Glazier::Color_Base));
+        .FillSolidRect(&dc, area, paintBackground ? gridGray : SchemeColorAt(Glazier::Color_Base));
     if (isMarkerUnderCells) PaintDropMarker(dc);
     PaintCells(dc);
     PaintSelection(dc);
@@ -312,7 +312,7 @@ void WrappingGrid::PaintCells(CDC& dc) {
         }
 }
 
-// Draws a line along each side of a selected cell that has no selected neighbour there, so that adjoining
+// Draws a line along each side of a selected cell that has no selected neighbor there, so that adjoining
 // cells share one outline.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
@@ -326,16 +326,16 @@ void WrappingGrid::PaintSelection(CDC& dc) {
 
     struct Pass {
         // The outline is drawn `distance` pixels outside the cell. To meet at the corners, its lines are also
-        // extended by `distance` at both ends. If the diagonal neighbour at a corner is selected, too, the
+        // extended by `distance` at both ends. If the diagonal neighbor at a corner is selected, too, the
         // lines are extended there only by `corner`, or shortened if `corner` is negative.
         int distance, corner;
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);
     constexpr int room = 2;  // greatest distance of the outline from the cell
-    const Pass onGrey[] = {{room, 0, gridWhite}},
+    const Pass onGray[] = {{room, 0, gridWhite}},
                onScheme[] = {{room - line, 0, gridWhite}, {room, -line, gridBlack}};
-    const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGrey) : onScheme;
+    const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGray) : onScheme;
 
     WGlazier glazier(GetLayoutMetrics());
     const Position first = FirstVisible(), last = LastVisible();

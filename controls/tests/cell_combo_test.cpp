@@ -1,4 +1,4 @@
-// The element "cellCombo", with colour swatches and with texts
+// The element "cellCombo", with color swatches and with texts
 
 #include <cstdlib>
 
@@ -31,15 +31,15 @@ public:
             WCmnUI_ListItem item;
             item.SetItemData(static_cast<unsigned long long>(i));
             item.SetPreviewAvail(i != 1);
-            const COLORREF colour = RGB(250 - 10 * i, 12 * i, 90);
+            const COLORREF color = RGB(250 - 10 * i, 12 * i, 90);
             CDC* dc = item.BeginPaint({24, 16}, true);
-            dc->FillSolidRect(CRect(0, 0, 24, 16), colour);
+            dc->FillSolidRect(CRect(0, 0, 24, 16), color);
             item.EndPaint(dc);
             dc = item.BeginPaintPreview({90, 60});
-            dc->FillSolidRect(CRect(0, 0, 90, 60), colour);
+            dc->FillSolidRect(CRect(0, 0, 90, 60), color);
             item.EndPaintPreview(dc);
             swatches.AddItem(item);
-            names.AddItem(TmsStringT<wchar_t>::Format(L"Colour %d", i));
+            names.AddItem(TmsStringT<wchar_t>::Format(L"Color %d", i));
         }
         UpdateListeners(L"Swatches");
         UpdateListeners(L"Names");

@@ -77,7 +77,7 @@ DataSourceFactory<RowsTestDS> rowsFactory(L"frame");
 constexpr const wchar_t* rowCombos =
     LR"xml(
 <itemData guid="combo" type="comboBoxEx" length="120" items="*Bind(DataSource=RowsTestDS;Path=Items)"
-  editable="*Bind(DataSource=RowsTestDS;Path=Editable)" searchMode="*Bind(DataSource=RowsTestDS;Path=Mode)" cueText="Colour"
+  editable="*Bind(DataSource=RowsTestDS;Path=Editable)" searchMode="*Bind(DataSource=RowsTestDS;Path=Mode)" cueText="Color"
   enable="*Bind(DataSource=RowsTestDS;Path=Usable)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=RowsTestDS;Path=OnCommit;UpdateType=Immediate)"
@@ -85,9 +85,9 @@ constexpr const wchar_t* rowCombos =
 <itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" visible="*Bind(DataSource=RowsTestDS;Path=Usable)" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
-<itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
-<itemData guid="low" type="comboBoxEx" leftLabelText="Colour of the line:" rightLabelText="%"/>
-<itemData guid="high" type="comboBoxEx" comboHeight="stretchy" leftLabelText="Colour of the line:" rightLabelText="%"/>
+<itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Color:"/>
+<itemData guid="low" type="comboBoxEx" leftLabelText="Color of the line:" rightLabelText="%"/>
+<itemData guid="high" type="comboBoxEx" comboHeight="stretchy" leftLabelText="Color of the line:" rightLabelText="%"/>
 <itemData guid="rows" type="listBox" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentSelection="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="own" type="comboBoxEx" editable="1" autoHide="1" dropDown="rows" length="80" items="*Bind(DataSource=RowsTestDS;Path=Items)"

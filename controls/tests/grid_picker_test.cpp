@@ -1,4 +1,4 @@
-// The element "gridPicker": selecting and scrolling, and the sizes and colours of its cells.
+// The element "gridPicker": selecting and scrolling, and the sizes and colors of its cells.
 
 #include <cstdlib>
 
@@ -208,14 +208,14 @@ TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
     display.SetMonitors(former);
 }
 
-TEST_F(GridPickerTest, ADisabledGridIsGrey) {
-    const auto colourfulness = [this] {
+TEST_F(GridPickerTest, ADisabledGridIsGray) {
+    const auto colorfulness = [this] {
         const SkColor pixel = display.GetPixel(Cell(5));
         const auto [least, most] = std::minmax({SkColorGetR(pixel), SkColorGetG(pixel), SkColorGetB(pixel)});
         return most - least;
     };
-    EXPECT_GT(colourfulness(), 50u);
+    EXPECT_GT(colorfulness(), 50u);
     Grid().EnableItem(0);
     Run();
-    EXPECT_LT(colourfulness(), 10u);
+    EXPECT_LT(colorfulness(), 10u);
 }

@@ -22,7 +22,7 @@ public:
 
 }  // namespace
 
-TEST(LegacyDialog, IsScaledFromItsDesignSizeAfterItsInitialisation) {
+TEST(LegacyDialog, IsScaledFromItsDesignSizeAfterItsInitialization) {
     HostDialog dialog;
     WCmnUI_UIItem_LegacyDialog item(&dialog, true);
     dialog.item = &item;

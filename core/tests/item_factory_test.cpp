@@ -31,7 +31,7 @@ public:
         AppDoc().LoadFromString(
             LR"(<uiConfig><items>
                 <itemData guid="save" type="button" text="Save"/>
-                <itemData guid="panel" type="dockerData" userCaption="Colours"/>
+                <itemData guid="panel" type="dockerData" userCaption="Colors"/>
                 <itemData guid="odd" type="noSuchControl"/>
             </items><commandBars/></uiConfig>)");
         UserDoc().LoadFromString(L"<uiConfig/>");
@@ -136,7 +136,7 @@ TEST(ItemFactory, CreatesButtonsThatShowPanels) {
     const WXmlNode button =
         app.UserDoc().GetRootNode().GetNode(L"items/itemData[@guid='panel_ToggleButton']");
     EXPECT_EQ(button.Attribute(L"@check").GetString(), L"*Docker('panel')");
-    EXPECT_EQ(button.Attribute(L"@userCaption").GetString(), L"Colours");
+    EXPECT_EQ(button.Attribute(L"@userCaption").GetString(), L"Colors");
 }
 
 TEST(ItemFactory, CreatesEntriesOfGeneratedMenus) {

@@ -253,10 +253,10 @@ public:
         EXPECT_GT(Find(L"combo").Width(), item.Width());
     }
     void MoveEntry() {
-        WDragMgr& customising = manager.GetFrameWorkMgrPriv()->DragMgr();
-        customising.SetCustomizeMode(true);
+        WDragMgr& customizing = manager.GetFrameWorkMgrPriv()->DragMgr();
+        customizing.SetCustomizeMode(true);
         Drag(Find(L"m-tick").CenterPoint(), Find(L"m-run").TopLeft() + CSize(9, 2));
-        customising.SetCustomizeMode(false);
+        customizing.SetCustomizeMode(false);
         EXPECT_LT(Find(L"m-tick").top, Find(L"m-run").top);
     }
     void Wait() { Run(1000); }

@@ -1,4 +1,4 @@
-// Drags, menus, message boxes, tooltips, shortcuts and customising in a program that uses the exported
+// Drags, menus, message boxes, tooltips, shortcuts and customizing in a program that uses the exported
 // headers.
 
 #include "include/DialogDataSources.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Records which dialogs for customising are to be shown.
+// Records which dialogs for customizing are to be shown.
 class RecordingCustomize : public Framework::Internal::ICustomize {
 public:
     void ShowExportWorkspaceDialog(IDataContext*) override { log += L"export "; }
@@ -119,7 +119,7 @@ TEST_F(HostTest, ANativeMenuIsShownByTheFramework) {
     });
 }
 
-TEST_F(HostTest, MessageBoxesAreCentredOnTheFrameOnAnyMonitor) {
+TEST_F(HostTest, MessageBoxesAreCenteredOnTheFrameOnAnyMonitor) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     display.SetMonitors(
         {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
@@ -230,7 +230,7 @@ TEST_F(HostTest, ShortcutsWorkInNativeWindowsAndCanBeEdited) {
     });
 }
 
-TEST_F(HostTest, TestsCanReplaceTheDialogsForCustomising) {
+TEST_F(HostTest, TestsCanReplaceTheDialogsForCustomizing) {
     Run([&] {
         RecordingCustomize notes;
         Framework::Internal::SetCustomizeForTests(&notes);

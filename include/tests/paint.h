@@ -68,7 +68,7 @@ inline constexpr char paintDocument[] = R"xml(
   <itemData guid="gauge" type="gauge" value="*Bind(DataSource=PaintDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
   <itemData guid="size" type="spinner"/>
   <itemData guid="zoom" type="button" caption="Zoom"/>
-  <itemData guid="hint" type="statusText" text="Drag a colour here"/>
+  <itemData guid="hint" type="statusText" text="Drag a color here"/>
 </items>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/><item guidRef="filled"/></toolbar></commandBarData>

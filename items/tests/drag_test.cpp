@@ -1,4 +1,4 @@
-// Dragging items off, along and between bars while the user customises them.
+// Dragging items off, along and between bars while the user customizes them.
 
 #include <gtest/gtest.h>
 

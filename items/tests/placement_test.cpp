@@ -22,7 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// An item that logs when it is initialised, created and destroyed.
+// An item that logs when it is initialized, created and destroyed.
 class Recorder : public PlainItem {
 public:
     static inline int initResult = 1, createResult = 1, autoBuddy = 0;

@@ -73,7 +73,7 @@ inline constexpr DWORD SS_RIGHT = 2;
 inline constexpr DWORD SS_LEFTNOWORDWRAP = 12;
 inline constexpr DWORD SS_TYPEMASK = 0x1F;
 inline constexpr DWORD SS_NOPREFIX = 0x80;
-inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // a single line, centred vertically
+inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // a single line, centered vertically
 
 // Progress bars. The range is 0 to 100 at first.
 inline constexpr DWORD PBS_SMOOTH = 1;

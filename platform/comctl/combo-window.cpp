@@ -597,7 +597,7 @@ void ComboBox::Paint(HDC dc) {
         if (!cue.empty()) PaintCue(window, dc, ItemRect(), cue);
         return;
     }
-    PaintText(dc, ItemRect(), items[static_cast<size_t>(selection)].text, Font(), FaceTextColour(state));
+    PaintText(dc, ItemRect(), items[static_cast<size_t>(selection)].text, Font(), FaceTextColor(state));
 }
 
 // ComboList
@@ -723,7 +723,7 @@ void ComboList::OnVScroll(WORD code) {
 
 void ComboList::Paint(HDC dc) {
     const CRect rect = ClientRect();
-    Fill(dc, rect, FieldColour());
+    Fill(dc, rect, FieldColor());
     const std::vector<ComboBox::Item>& items = combo->Items();
     const int height = combo->RowHeight();
     CRect row(rect.left, rect.top, rect.right, rect.top + height);

@@ -476,7 +476,7 @@ void DateField::Paint(HDC dc) {
         PaintCombo(window, dc, ClientRect(), state);
     }
     if (edit || (isEmpty && !IsTyping())) return;
-    const COLORREF colour = FaceTextColour(state);
+    const COLORREF color = FaceTextColor(state);
     for (size_t i = 0; i < parts.size(); ++i) {
         CRect rect = PartRect(i);
         const bool isCurrent = (i == current || isAllSelected) && IsFocused();
@@ -484,10 +484,10 @@ void DateField::Paint(HDC dc) {
             const int height = LineHeight(Font());
             const CRect mark(CPoint(rect.left, rect.top + (rect.Height() - height) / 2),
                              CSize(rect.Width(), height));
-            Fill(dc, mark, GetSelectionColours().background);
+            Fill(dc, mark, GetSelectionColors().background);
         }
         rect.right = std::min<int>(rect.right + Scaled(20), ButtonRect().left);
-        PaintText(dc, rect, ShownPart(i), Font(), isCurrent ? GetSelectionColours().text : colour);
+        PaintText(dc, rect, ShownPart(i), Font(), isCurrent ? GetSelectionColors().text : color);
     }
 }
 
@@ -793,11 +793,11 @@ SYSTEMTIME Calendar::FirstShown() const {
 void Calendar::Paint(HDC dc) {
     Glazier::WGlazier glazier(Glazier::Metrics(window));
     const CRect client = ClientRect();
-    Fill(dc, client, FieldColour());
+    Fill(dc, client, FieldColor());
     glazier.FrameRectangle(dc, client, Scaled(1), Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
-    const auto centred = [&](const CRect& rect, const std::wstring& text, int font,
-                             Glazier::SchemeColor colour) {
-        glazier.DrawUIText(dc, text, rect, font, Glazier::SchemeColorAt(colour), 48, 3);
+    const auto centered = [&](const CRect& rect, const std::wstring& text, int font,
+                              Glazier::SchemeColor color) {
+        glazier.DrawUIText(dc, text, rect, font, Glazier::SchemeColorAt(color), 48, 3);
     };
     for (const bool isNext : {false, true}) {
         const CRect arrow = ArrowRect(isNext);
@@ -810,11 +810,11 @@ void Calendar::Paint(HDC dc) {
     }
     CRect title = client;
     title.top = Scaled(8), title.bottom = title.top + Scaled(20);
-    centred(title, MonthTitle(month.wMonth) + L" " + std::to_wstring(month.wYear), Glazier::Font_Bold,
-            Glazier::Color_Text);
+    centered(title, MonthTitle(month.wMonth) + L" " + std::to_wstring(month.wYear), Glazier::Font_Bold,
+             Glazier::Color_Text);
     for (int column = 0; column < 7; ++column)
-        centred(CellRect(0, column), WeekDayName((FirstDayOfWeek() + column) % 7, true).substr(0, 2),
-                Glazier::Font_Default, Glazier::Color_Cue);
+        centered(CellRect(0, column), WeekDayName((FirstDayOfWeek() + column) % 7, true).substr(0, 2),
+                 Glazier::Font_Default, Glazier::Color_Cue);
     const SYSTEMTIME first = FirstShown(), today = Now();
     const auto isSame = [](const SYSTEMTIME& a, const SYSTEMTIME& b) {
         return a.wDay == b.wDay && a.wMonth == b.wMonth && a.wYear == b.wYear;
@@ -831,10 +831,10 @@ void Calendar::Paint(HDC dc) {
             glazier.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_ButtonHot));
         if (isSame(shown, today))
             glazier.FrameRectangle(dc, inner, Scaled(1), Glazier::SchemeColorAt(Glazier::Color_Highlight));
-        centred(cell, std::to_wstring(shown.wDay), Glazier::Font_Default,
-                isChosen                       ? Glazier::Color_Field
-                : shown.wMonth == month.wMonth ? Glazier::Color_Text
-                                               : Glazier::Color_DisabledText);
+        centered(cell, std::to_wstring(shown.wDay), Glazier::Font_Default,
+                 isChosen                       ? Glazier::Color_Field
+                 : shown.wMonth == month.wMonth ? Glazier::Color_Text
+                                                : Glazier::Color_DisabledText);
     }
 }
 

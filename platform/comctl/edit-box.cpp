@@ -866,9 +866,9 @@ void EditBox::OnVScroll(WORD code) {
 
 void EditBox::Paint(HDC dc) {
     const CRect client = ClientRect();
-    const FieldColours colours = AskFieldColours(window, dc);
+    const FieldColors colors = AskFieldColors(window, dc);
     PaintField(window, dc, client, PaintsFrame() ? appearance : Appearance::Plain,
-               {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colours.isTransparent);
+               {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colors.isTransparent);
 
     const int saved = SaveDC(dc);
     const CRect rect = TextRect();
@@ -885,7 +885,7 @@ void EditBox::Paint(HDC dc) {
         const TextRange selection = IsFocused() ? text.Selection() : TextRange{};
         for (size_t line = static_cast<size_t>(firstLine); line < lines.Count() && at.y < rect.bottom;
              ++line) {
-            PaintLine(dc, line, at, selection, colours.text);
+            PaintLine(dc, line, at, selection, colors.text);
             at.y += lines.LineHeight();
         }
         SelectObject(dc, former);
@@ -894,21 +894,21 @@ void EditBox::Paint(HDC dc) {
     SendMessageW(window, WM_PAINTDECORATION, reinterpret_cast<WPARAM>(dc));
 }
 
-void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, COLORREF textColour) const {
+void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, COLORREF textColor) const {
     const EditLines::Line& line = lines[index];
     const TmsDrawing::ShapedText shaped = lines.Shape(text.Get(), index);
     at.x += lines.Indent(shaped);
     const int baseline = at.y + TmsDrawing::GetFontMetrics(Font()).ascent;
-    const auto paint = [&](COLORREF colour) {
+    const auto paint = [&](COLORREF color) {
         if (SkCanvas* const canvas = TmsDrawing::GetCanvas(dc))
             shaped.Draw(*canvas, static_cast<float>(at.x), static_cast<float>(baseline),
-                        SkColorSetRGB(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+                        SkColorSetRGB(GetRValue(color), GetGValue(color), GetBValue(color)));
     };
-    paint(textColour);
+    paint(textColor);
     const size_t start = std::clamp(composed.start, line.start, line.end) - line.start;
     const size_t end = std::clamp(composed.end, line.start, line.end) - line.start;
     for (const auto& [left, right] : shaped.GetSpans(start, end))
-        Fill(dc, CRect(at.x + left, baseline + Scaled(1), at.x + right, baseline + Scaled(2)), textColour);
+        Fill(dc, CRect(at.x + left, baseline + Scaled(1), at.x + right, baseline + Scaled(2)), textColor);
 
     const size_t from = std::clamp(selection.start, line.start, line.end) - line.start;
     const size_t to = std::clamp(selection.end, line.start, line.end) - line.start;
@@ -920,13 +920,13 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
     }
     // Paints the whole line again, clipped to the selection, because the selected letters alone might have
     // other forms or positions.
-    const SelectionColours colours = GetSelectionColours();
+    const SelectionColors colors = GetSelectionColors();
     for (const auto& [left, right] : selected) {
         const int saved = SaveDC(dc);
         const CRect place(at.x + left, at.y, at.x + right, at.y + lines.LineHeight());
         IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
-        Fill(dc, place, colours.background);
-        paint(colours.text);
+        Fill(dc, place, colors.background);
+        paint(colors.text);
         RestoreDC(dc, saved);
     }
 }

@@ -97,7 +97,7 @@ private:
     void UpdateScrollBar();
     void OnVScroll(WORD code);
 
-    void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
+    void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColor) const;
 
     EditText text;
     std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running

@@ -49,31 +49,31 @@ SkBitmap MakePicture(int width, int height) {
 }
 
 // Cuts the image that starts at x out of a wide bitmap. Pixels that are set in the mask become transparent;
-// without a mask, those of the mask colour.
-SkBitmap Cut(const ImageList& list, const SkBitmap& from, int x, const SkBitmap* mask, COLORREF maskColour) {
+// without a mask, those of the mask color.
+SkBitmap Cut(const ImageList& list, const SkBitmap& from, int x, const SkBitmap* mask, COLORREF maskColor) {
     SkBitmap picture = MakePicture(list.width, list.height);
     const int width = std::min(list.width, from.width() - x), height = std::min(list.height, from.height());
     for (int row = 0; row < height; ++row) {
         for (int column = 0; column < width; ++column) {
-            const SkColor colour = from.getColor(x + column, row);
+            const SkColor color = from.getColor(x + column, row);
             const bool isMasked =
                 mask ? x + column < mask->width() && row < mask->height() &&
                            (mask->getColor(x + column, row) & 0xFFFFFF) != 0
-                     : RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour)) == maskColour;
-            if (!isMasked) *picture.getAddr32(column, row) = SkPreMultiplyColor(colour);
+                     : RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color)) == maskColor;
+            if (!isMasked) *picture.getAddr32(column, row) = SkPreMultiplyColor(color);
         }
     }
     return picture;
 }
 
-int Append(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask, COLORREF maskColour) {
+int Append(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask, COLORREF maskColor) {
     ImageList* list = Find(handle);
     const SkBitmap* from = TmsDrawing::GetBitmap(bitmap);
     if (!list || !from || from->width() < list->width) return -1;
     const int first = static_cast<int>(list->images.size());
     const SkBitmap* maskPixels = list->hasMask && mask ? TmsDrawing::GetBitmap(mask) : nullptr;
     for (int x = 0; x + list->width <= from->width(); x += list->width)
-        list->images.push_back(Cut(*list, *from, x, maskPixels, maskColour));
+        list->images.push_back(Cut(*list, *from, x, maskPixels, maskColor));
     return first;
 }
 
@@ -102,18 +102,18 @@ protected:
     }
     void Paint(HDC dc) override {
         const CRect rect = ClientRect();
-        const HBRUSH brush = CreateSolidBrush(clearColour);
+        const HBRUSH brush = CreateSolidBrush(clearColor);
         FillRect(dc, &rect, brush);
         DeleteObject(brush);
-        // A colour key cuts out the shape of the image, so each pixel is either shown or not.
+        // A color key cuts out the shape of the image, so each pixel is either shown or not.
         for (int y = 0; y < picture.height(); ++y)
             for (int x = 0; x < picture.width(); ++x)
-                if (const SkColor colour = picture.getColor(x, y); SkColorGetA(colour) >= 128)
-                    SetPixel(dc, x, y, RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour)));
+                if (const SkColor color = picture.getColor(x, y); SkColorGetA(color) >= 128)
+                    SetPixel(dc, x, y, RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color)));
     }
 
 public:
-    static constexpr COLORREF clearColour = 0xFF00FF;
+    static constexpr COLORREF clearColor = 0xFF00FF;
 };
 constexpr const wchar_t* dragImageClass = L"TamsoDragImage";
 
@@ -164,8 +164,8 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask) {
     return Append(list, bitmap, mask, CLR_NONE);
 }
-int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour) {
-    return Append(list, bitmap, nullptr, maskColour);
+int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColor) {
+    return Append(list, bitmap, nullptr, maskColor);
 }
 
 BOOL ImageList_Remove(HIMAGELIST handle, int index) {
@@ -187,14 +187,14 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT sty
 }
 
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
-                                COLORREF maskColour, UINT kind, UINT flags) {
+                                COLORREF maskColor, UINT kind, UINT flags) {
     const auto bitmap =
         static_cast<HBITMAP>(static_cast<HGDIOBJ>(LoadImageW(module, name, kind, 0, 0, flags)));
     const SkBitmap* pixels = TmsDrawing::GetBitmap(bitmap);
     if (!pixels) return nullptr;
     const HIMAGELIST list = ImageList_Create(width, pixels->height(), ILC_COLOR32 | ILC_MASK,
                                              pixels->width() / std::max(width, 1), grow);
-    ImageList_AddMasked(list, bitmap, maskColour);
+    ImageList_AddMasked(list, bitmap, maskColor);
     DeleteObject(bitmap);
     return list;
 }
@@ -212,7 +212,7 @@ BOOL ImageList_BeginDrag(HIMAGELIST handle, int index, int hotSpotX, int hotSpot
     if (!drag.window) return FALSE;
     image->picture = list->images[static_cast<size_t>(index)];
     constexpr BYTE alpha = 180;
-    SetLayeredWindowAttributes(drag.window, DragImage::clearColour, alpha, LWA_COLORKEY | LWA_ALPHA);
+    SetLayeredWindowAttributes(drag.window, DragImage::clearColor, alpha, LWA_COLORKEY | LWA_ALPHA);
     return TRUE;
 }
 

@@ -23,14 +23,14 @@ BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 // Cuts the bitmap into images that lie side by side, and adds them. Returns the index of the first new image,
 // or -1 on failure. The caller keeps the bitmap.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
-int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
+int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColor);
 BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1: all
 
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
 
 // Makes a list from the images in a bitmap resource, which are `width` pixels wide. `grow` is ignored.
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
-                                COLORREF maskColour, UINT kind, UINT flags);
+                                COLORREF maskColor, UINT kind, UINT flags);
 
 // There is one drag image at a time. ImageList_DragEnter and ImageList_DragMove place its hot spot at x, y,
 // relative to the corner of the window `lock`; null: the screen.

@@ -173,7 +173,7 @@ int ListWindow::RowByKey(WPARAM key) const {
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
     // With LVS_LIST, the items are numbered column by column, in all other views line by line. `across` is
-    // the difference between the numbers of an item and its right neighbour, `down` the difference between an
+    // the difference between the numbers of an item and its right neighbor, `down` the difference between an
     // item and the one below.
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;

@@ -426,7 +426,7 @@ int ListWindow::Next(int after, UINT flags) const {
 void ListWindow::Paint(HDC dc) {
     EnsureLayout();
     SendCacheHint();
-    Fill(dc, ClientRect(), IsEnabled() ? FieldColour() : SchemeColorRef(Glazier::Color_Base));
+    Fill(dc, ClientRect(), IsEnabled() ? FieldColor() : SchemeColorRef(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
     Glazier::WGlazier glazier(Glazier::Metrics(window));
@@ -446,11 +446,11 @@ void ListWindow::Paint(HDC dc) {
         if (!RowRect(row, bounds) || CRect(bounds & clip).IsRectEmpty()) continue;
         const UINT state = states[static_cast<size_t>(row)];
         const bool isSelected = (state & LVIS_SELECTED) && (IsFocused() || HasStyle(LVS_SHOWSELALWAYS));
-        const Glazier::RowColors colours = Glazier::GetRowColors(
-            (isSelected ? Glazier::State_Pressed : 0u) | (IsFocused() ? Glazier::State_Focused : 0u) |
-            (IsEnabled() ? 0u : Glazier::State_Disabled));
-        if (isSelected) Fill(dc, bounds, colours.ground.ToColorRef());
-        const COLORREF colour = colours.text.ToColorRef();
+        const Glazier::RowColors colors = Glazier::GetRowColors((isSelected ? Glazier::State_Pressed : 0u) |
+                                                                (IsFocused() ? Glazier::State_Focused : 0u) |
+                                                                (IsEnabled() ? 0u : Glazier::State_Disabled));
+        if (isSelected) Fill(dc, bounds, colors.ground.ToColorRef());
+        const COLORREF color = colors.text.ToColorRef();
         CRect icon;
         if (StateWidth() && PartRect(row, LVIR_BOUNDS, icon)) {
             icon.right = icon.left + StateWidth();
@@ -470,7 +470,7 @@ void ListWindow::Paint(HDC dc) {
             label.DeflateRect(Scaled(4), 0);
             const int format =
                 column > 0 ? header->Items()[static_cast<size_t>(column)].format & 3 : LVCFMT_LEFT;
-            PaintText(dc, label, TextOf(row, column), Font(), colour,
+            PaintText(dc, label, TextOf(row, column), Font(), color,
                       format == LVCFMT_RIGHT    ? DT_RIGHT
                       : format == LVCFMT_CENTER ? DT_CENTER
                                                 : DT_LEFT);

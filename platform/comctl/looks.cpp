@@ -59,8 +59,8 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    // The row may already have the colour of the focus ring, for instance because it is selected.
-    // Paint::Legible checks the colour at the left edge of the row, and returns another colour for the ring
+    // The row may already have the color of the focus ring, for instance because it is selected.
+    // Paint::Legible checks the color at the left edge of the row, and returns another color for the ring
     // if the contrast is too low.
     const CRect ground(row.left, row.top, row.left + 1, row.bottom);
     WGlazier(Metrics(window))
@@ -80,8 +80,8 @@ int TextWidth(HFONT font, std::wstring_view text) {
     return size.cx;
 }
 
-void Fill(HDC dc, const CRect& rect, COLORREF colour) {
-    const HBRUSH brush = CreateSolidBrush(colour);
+void Fill(HDC dc, const CRect& rect, COLORREF color) {
+    const HBRUSH brush = CreateSolidBrush(color);
     FillRect(dc, rect, brush);
     DeleteObject(brush);
 }
@@ -101,13 +101,13 @@ void PaintBehind(HWND child, HDC dc) {
     SendMessageW(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND);
 }
 
-void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF color,
                UINT alignment) {
     if (rect.IsRectEmpty() || text.empty()) return;
     const SavedDC saved(dc);
     SelectObject(dc, font);
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, colour);
+    SetTextColor(dc, color);
     CRect place = rect;
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
               alignment | DT_READINGSIDE | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
@@ -119,17 +119,17 @@ void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text) {
 
 // Fields
 
-FieldColours AskFieldColours(HWND window, HDC dc) {
+FieldColors AskFieldColors(HWND window, HDC dc) {
     const SavedDC saved(dc);
-    FieldColours colours{.text = SchemeColorRef(IsWindowEnabled(window) ? Color_Text : Color_DisabledText)};
-    SetTextColor(dc, colours.text);
+    FieldColors colors{.text = SchemeColorRef(IsWindowEnabled(window) ? Color_Text : Color_DisabledText)};
+    SetTextColor(dc, colors.text);
     const LRESULT brush = SendMessageW(GetParent(window), WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc),
                                        reinterpret_cast<LPARAM>(window));
     const bool hasClearStyle = (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT) != 0;
-    colours.isTransparent =
+    colors.isTransparent =
         hasClearStyle || (brush && reinterpret_cast<HGDIOBJ>(brush) == GetStockObject(NULL_BRUSH));
-    if (IsWindowEnabled(window)) colours.text = GetTextColor(dc);
-    return colours;
+    if (IsWindowEnabled(window)) colors.text = GetTextColor(dc);
+    return colors;
 }
 
 // Whether a repaint may reach the round corners, where the parent shows through. Otherwise, for instance
@@ -177,7 +177,7 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
     glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill, corners);
 }
 
-SelectionColours GetSelectionColours() {
+SelectionColors GetSelectionColors() {
     return {SchemeColorRef(Color_Field), SchemeColorRef(Color_Highlight)};
 }
 
@@ -192,21 +192,21 @@ void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state) 
     WGlazier(Metrics(window)).DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), StateOf(state));
 }
 
-COLORREF FaceTextColour(const LookState& state) {
+COLORREF FaceTextColor(const LookState& state) {
     return SchemeColorRef(state.disabled ? Color_DisabledText : Color_Text);
 }
 
 int RowPadding(HWND window) { return ScaledLength(window, 5); }
 
-COLORREF FieldColour() { return SchemeColorRef(Color_Field); }
+COLORREF FieldColor() { return SchemeColorRef(Color_Field); }
 
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
               bool isHighlighted) {
-    const RowColors colours = GetRowColors(isHighlighted ? State_Pressed | State_Focused : State_Normal);
-    if (isHighlighted) Fill(dc, rect, colours.ground.ToColorRef());
+    const RowColors colors = GetRowColors(isHighlighted ? State_Pressed | State_Focused : State_Normal);
+    if (isHighlighted) Fill(dc, rect, colors.ground.ToColorRef());
     CRect place = rect;
     place.DeflateRect(RowPadding(window), 0);
-    PaintText(dc, place, text, font, colours.text.ToColorRef());
+    PaintText(dc, place, text, font, colors.text.ToColorRef());
 }
 
 // Tooltips
@@ -219,11 +219,11 @@ void PaintTipBackground(HWND window, HDC dc, const CRect& rect) {
 
 void PaintTipIcon(HDC dc, const CRect& rect, int icon) {
     const struct {
-        SchemeColor colour;
+        SchemeColor color;
         const wchar_t* sign;
     } looks[] = {{Color_Link, L"i"}, {Color_Warning, L"!"}, {Color_Error, L"\u00D7"}};
-    const auto& [colour, sign] = looks[std::clamp(icon, 1, 3) - 1];
-    const ARGB fill = SchemeColorAt(colour);
+    const auto& [color, sign] = looks[std::clamp(icon, 1, 3) - 1];
+    const ARGB fill = SchemeColorAt(color);
     WGlazier::GetInstance().DrawEllipse(dc, rect, 0, fill, fill);
     const SavedDC saved(dc);
     SelectObject(dc, MetricsForDpi(rect.Width() * 96 / 16).FontHandle(Font_Bold));
@@ -237,21 +237,21 @@ void PaintTipIcon(HDC dc, const CRect& rect, int icon) {
 
 void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
                      const LookState& state, bool isDefault) {
-    const ButtonColors& colours = Schemes().Style(Style_Button).colors;
+    const ButtonColors& colors = Schemes().Style(Style_Button).colors;
     const bool isResting = !state.hot && !state.pressed && !state.focused && !state.disabled;
     const ButtonColors::State look =
         isDefault && isResting ? ButtonColors::Default : ColorsState(StateOf(state), false);
-    WGlazier::Button button{.colors = colours, .rect = rect, .state = StateOf(state)};
-    if (isDefault && isResting)  // a default button at rest has colours of its own
+    WGlazier::Button button{.colors = colors, .rect = rect, .state = StateOf(state)};
+    if (isDefault && isResting)  // a default button at rest has colors of its own
         for (int part = ButtonColors::Fill; part <= ButtonColors::Glyph; ++part)
             button.colors.Get(ButtonColors::Rest, static_cast<ButtonColors::Part>(part)) =
-                colours.Get(ButtonColors::Default, static_cast<ButtonColors::Part>(part));
+                colors.Get(ButtonColors::Default, static_cast<ButtonColors::Part>(part));
     WGlazier(Metrics(window)).DrawButton(dc, button);
 
     const SavedDC saved(dc);
     SelectObject(dc, font);
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, colours.Get(look, ButtonColors::Text).ToColorRef());
+    SetTextColor(dc, colors.Get(look, ButtonColors::Text).ToColorRef());
     CRect place = rect;
     place.DeflateRect(ScaledLength(window, 4), 0);
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
@@ -273,7 +273,7 @@ void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view tex
     const SavedDC saved(dc);
     SelectObject(dc, font);
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, FaceTextColour(state));
+    SetTextColor(dc, FaceTextColor(state));
     CRect place = rect;
     place.left += ScaledLength(window, Paint::markTextOffset);
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
@@ -286,10 +286,10 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     WGlazier glazier(Metrics(window));
     const int height = std::min<int>(rect.Height(), ScaledLength(window, 8)), radius = height / 2;
     const CRect track({rect.left, rect.top + (rect.Height() - height) / 2}, CSize(rect.Width(), height));
-    const auto bar = [&](const CRect& place, SchemeColor colour) {
-        glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
+    const auto bar = [&](const CRect& place, SchemeColor color) {
+        glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(color));
     };
-    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colours of a disabled slider
+    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colors of a disabled slider
     bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
@@ -329,14 +329,14 @@ void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction,
     face &= rect;
     if (direction == Direction::Up || direction == Direction::Down)
         return glazier.DrawSpinButton(dc, face, direction == Direction::Up, StateOf(state));
-    const ButtonColors& colours = Schemes().Style(Style_DropDownArrow).colors;
+    const ButtonColors& colors = Schemes().Style(Style_DropDownArrow).colors;
     const ButtonColors::State look = ColorsState(StateOf(state), false);
-    glazier.FillSolidRect(dc, face, colours.Get(look, ButtonColors::Fill));
+    glazier.FillSolidRect(dc, face, colors.Get(look, ButtonColors::Fill));
     const int size = std::min<int>(ScaledLength(window, 8), face.Width());
     const CRect glyph({face.left + (face.Width() - size) / 2, face.top + (face.Height() - size) / 2},
                       CSize(size, size));
     glazier.DrawGlyph(dc, glyph, direction == Direction::Left ? Glyph_Left : Glyph_Right,
-                      colours.Get(look, ButtonColors::Glyph));
+                      colors.Get(look, ButtonColors::Glyph));
 }
 
 }  // namespace TmsControls

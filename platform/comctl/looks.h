@@ -1,5 +1,5 @@
 #pragma once
-// How the native controls look, in the colours of the scheme and at the dpi of their window.
+// How the native controls look, in the colors of the scheme and at the dpi of their window.
 
 #include "platform/comctl/native-control.h"
 #include "platform/mfc/values.h"
@@ -22,33 +22,33 @@ void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around a row of 
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 
-void Fill(HDC dc, const CRect& rect, COLORREF colour);
+void Fill(HDC dc, const CRect& rect, COLORREF color);
 // Lets the parent windows paint what is behind a child window.
 void PaintBehind(HWND child, HDC dc);
 // Paints one line, which is shortened with an ellipsis if it is too long. `alignment`: DT_ flags.
-void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF color,
                UINT alignment = 0);
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text);
 
 // Fields
-struct FieldColours {
+struct FieldColors {
     COLORREF text = 0;
     bool isTransparent = false;  // the parent shows through
 };
-FieldColours AskFieldColours(HWND window, HDC dc);  // asks the parent by WM_CTLCOLOREDIT
+FieldColors AskFieldColors(HWND window, HDC dc);  // asks the parent by WM_CTLCOLOREDIT
 void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
                 bool isTransparent);
-struct SelectionColours {
+struct SelectionColors {
     COLORREF text, background;
 };
-SelectionColours GetSelectionColours();
+SelectionColors GetSelectionColors();
 
 // Combo boxes
 CRect ComboButtonRect(HWND window, const CRect& face);
 void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state);
-COLORREF FaceTextColour(const LookState& state);
+COLORREF FaceTextColor(const LookState& state);
 int RowPadding(HWND window);
-COLORREF FieldColour();
+COLORREF FieldColor();
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font, bool isHighlighted);
 
 // Tooltips

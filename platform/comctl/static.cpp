@@ -37,7 +37,7 @@ void StaticText::Paint(HDC dc) {
     const int saved = SaveDC(dc);
     SelectObject(dc, Font());
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, FaceTextColour({.disabled = !IsEnabled()}));
+    SetTextColor(dc, FaceTextColor({.disabled = !IsEnabled()}));
     DrawTextW(dc, text.c_str(), static_cast<int>(text.size()), &rect, format);
     RestoreDC(dc, saved);
 }

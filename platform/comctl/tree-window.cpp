@@ -510,7 +510,7 @@ void TreeWindow::Paint(HDC dc) {
     const CRect client = ClientRect();
     const DWORD response = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
     if (!IsWindow(self) || (response & CDRF_SKIPDEFAULT)) return;
-    Fill(dc, client, IsEnabled() ? FieldColour() : SchemeColorRef(Glazier::Color_Base));
+    Fill(dc, client, IsEnabled() ? FieldColor() : SchemeColorRef(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
     const int height = ItemHeight();
@@ -537,11 +537,11 @@ void TreeWindow::PaintItem(HDC dc, Node& node) {
     const CRect text = TextRect(node);
     const bool isSelected = node.Has(TVIS_SELECTED) && (IsFocused() || HasStyle(TVS_SHOWSELALWAYS));
     const bool isDropTarget = node.Has(TVIS_DROPHILITED);
-    const Glazier::RowColors colours =
+    const Glazier::RowColors colors =
         Glazier::GetRowColors((isSelected || isDropTarget ? Glazier::State_Pressed : 0u) |
                               (IsFocused() || isDropTarget ? Glazier::State_Focused : 0u) |
                               (IsEnabled() ? 0u : Glazier::State_Disabled));
-    if (colours.ground.alpha) Fill(dc, HasStyle(TVS_FULLROWSELECT) ? row : text, colours.ground.ToColorRef());
+    if (colors.ground.alpha) Fill(dc, HasStyle(TVS_FULLROWSELECT) ? row : text, colors.ground.ToColorRef());
     const int iconLeft = text.left - ImageWidth(), stateLeft = iconLeft - StateWidth();
     if (node.first && HasStyle(TVS_HASBUTTONS) && stateLeft >= Indent()) {
         const int side = Scaled(16);
@@ -552,20 +552,20 @@ void TreeWindow::PaintItem(HDC dc, Node& node) {
                                     (node.Has(TVIS_EXPANDED) ? Glazier::State_Dropped : 0u) |
                                         (IsEnabled() ? 0u : Glazier::State_Disabled));
     }
-    const auto centre = [&](HIMAGELIST list) {
+    const auto center = [&](HIMAGELIST list) {
         int width = 0, height = 0;
         ImageList_GetIconSize(list, &width, &height);
         return row.top + (row.Height() - height) / 2;
     };
     if (const int index = static_cast<int>((node.state & TVIS_STATEIMAGEMASK) >> 12); index && stateImages)
-        ImageList_Draw(stateImages, index, dc, stateLeft, centre(stateImages), ILD_TRANSPARENT);
+        ImageList_Draw(stateImages, index, dc, stateLeft, center(stateImages), ILD_TRANSPARENT);
     if (normalImages)
         ImageList_Draw(normalImages, node.Has(TVIS_SELECTED) ? node.selectedImage : node.image, dc, iconLeft,
-                       centre(normalImages), ILD_TRANSPARENT);
+                       center(normalImages), ILD_TRANSPARENT);
     CRect place = text;
     place.DeflateRect(Scaled(2), 0, 0, 0);
     PaintText(dc, place, node.text, node.Has(TVIS_BOLD) ? SchemeFont(window, Glazier::Font_Bold) : Font(),
-              colours.text.ToColorRef());
+              colors.text.ToColorRef());
 }
 
 }  // namespace TmsControls

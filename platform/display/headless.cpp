@@ -48,7 +48,7 @@ struct Surface {
         memory.extractSubset(&pixels, SkIRect::MakeSize(size));
     }
 
-    // Returns the pixels, transparent where they have the key colour.
+    // Returns the pixels, transparent where they have the key color.
     SkBitmap GetShown() const {
         if (!colorKey) return pixels;
         SkBitmap shown;

@@ -58,7 +58,7 @@ bool IsMark(wchar_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
-// Control characters, and characters that only affect their neighbours. No font needs glyphs for them.
+// Control characters, and characters that only affect their neighbors. No font needs glyphs for them.
 bool IsInvisible(wchar_t c) {
     return c < L' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
@@ -119,7 +119,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     // room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Centres capital letters in the line, unless other letters need more room above or below.
+    // Centers capital letters in the line, unless other letters need more room above or below.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
@@ -186,7 +186,7 @@ SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
     for (const SkFontTableTag table :
          {SkSetFourByteTag('C', 'B', 'D', 'T'), SkSetFourByteTag('C', 'O', 'L', 'R'),
           SkSetFourByteTag('S', 'V', 'G', ' '), SkSetFourByteTag('s', 'b', 'i', 'x')})
-        sized.isColoured |= face->getTableSize(table) > 0;
+        sized.isColored |= face->getTableSize(table) > 0;
 
     hb_font_t* const tables = hb_font_create(Typefaces::Get().GetTables(face));
     const int scale = static_cast<int>(std::lround(font.getSize() * unitsPerPixel));
@@ -329,7 +329,7 @@ bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyph
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);
     for (const PlacedGlyph& glyph : glyphs) {
-        if (glyph.font->isColoured) return false;
+        if (glyph.font->isColored) return false;
         if (glyph.font->coverages.size() > tooMany) glyph.font->coverages.clear();
     }
     std::array<std::pair<const SizedFont::Coverage*, SkIRect>, longest> placed;

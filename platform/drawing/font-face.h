@@ -25,7 +25,7 @@ namespace TmsDrawing {
 struct SizedFont {
     SkFont skFont;
     hb_font_t* hbFont = nullptr;  // never freed
-    bool isColoured = false;      // its glyphs may be pictures, which ignore the text colour
+    bool isColored = false;       // its glyphs may be pictures, which ignore the text color
 
     // The opacity of each pixel of a glyph, row by row. `bounds` is relative to the origin of the glyph.
     struct Coverage {
@@ -101,7 +101,7 @@ private:
     std::vector<Run> FindRuns(std::wstring_view text);
     ShapedWord Shape(std::wstring_view text, bool isFromRight);
 
-    // Returns the glyph's opacity. It depends on the colour, because dark letters are drawn a little bolder
+    // Returns the glyph's opacity. It depends on the color, because dark letters are drawn a little bolder
     // than light ones. `shift`: to the right, in quarters of a pixel.
     static const SizedFont::Coverage& GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color);
     // Draws the same as Skia would, but faster. False: not possible here, and nothing was drawn.

@@ -220,7 +220,7 @@ BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 // Computes in 64 bits and rounds halves away from zero. -1: the denominator is 0, or the result is too large.
 int MulDiv(int number, int numerator, int denominator);
 
-// Arguments of GetSysColor: the colours of the current scheme. The code in platform/glazier sets them with
+// Arguments of GetSysColor: the colors of the current scheme. The code in platform/glazier sets them with
 // SetSysColors.
 inline constexpr int COLOR_SCROLLBAR = 0;
 inline constexpr int COLOR_MENU = 4;

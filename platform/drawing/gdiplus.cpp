@@ -111,7 +111,7 @@ Status Graphics::DrawRectangle(const Pen& pen, const CRect& rect) {
     SkCanvas* const canvas = GetCanvas();
     if (!canvas) return InvalidParameter;
     SkRect shape = SkRect::Make(TmsDrawing::ToSk(rect));
-    // With PenAlignmentInset, the line is inside the rectangle. Otherwise it runs through the centres of
+    // With PenAlignmentInset, the line is inside the rectangle. Otherwise it runs through the centers of
     // pixels, so that a thin line is sharp.
     if (pen.alignment == PenAlignmentInset)
         shape.inset(pen.width / 2, pen.width / 2);

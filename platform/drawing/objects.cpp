@@ -230,7 +230,7 @@ HBRUSH CreatePatternBrush(HBITMAP pattern) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each colour that was requested
+    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each color that was requested
     HBRUSH& brush = (*brushes)[GetSysColor(index)];
     if (!brush) brush = static_cast<HBRUSH>(MakeStockBrush(BS_SOLID, GetSysColor(index)));
     return brush;

@@ -57,7 +57,7 @@ struct BrushObject : Object {
     UINT style = BS_SOLID;
     COLORREF color = 0;
     SkBitmap pattern;
-    bool monochrome = false;  // drawn in the text and background colour of the context
+    bool monochrome = false;  // drawn in the text and background color of the context
 };
 class FontFace;
 struct FontObject : Object {

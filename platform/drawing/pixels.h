@@ -24,7 +24,7 @@ std::optional<SkPixmap> FindVisiblePixels(SkCanvas& canvas, SkIRect part);
 // Compresses a little less than possible, but much faster.
 bool WritePng(SkWStream& file, const SkBitmap& picture);
 
-// Blends an opaque colour over a pixel. `coverage`: 0 to 255.
+// Blends an opaque color over a pixel. `coverage`: 0 to 255.
 inline void Cover(SkPMColor& pixel, SkPMColor color, unsigned coverage) {
     const unsigned share = coverage + (coverage >> 7), rest = 256 - share;
     constexpr SkPMColor even = 0x00FF00FF;

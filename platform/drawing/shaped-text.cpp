@@ -44,7 +44,7 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
 }
 
 // Returns the indices of the parts in their order on the screen, from left to right. `levels`: the bidi level
-// of each part. For each level above 0, neighbouring parts with at least this level are put in reverse order.
+// of each part. For each level above 0, neighboring parts with at least this level are put in reverse order.
 std::vector<size_t> OrderByLevels(const std::vector<int>& levels) {
     std::vector<size_t> order(levels.size());
     std::iota(order.begin(), order.end(), size_t{0});

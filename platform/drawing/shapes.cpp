@@ -1,4 +1,4 @@
-// Shapes, copies of pixels, and icons. Shapes have hard edges and opaque colours.
+// Shapes, copies of pixels, and icons. Shapes have hard edges and opaque colors.
 
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkImage.h"

@@ -59,7 +59,7 @@ protected:
             const CRect place = TextRect();
             if (currentRow == 0)
                 TmsControls::PaintText(dc, place, itemText.AsView(), Font(),
-                                       TmsControls::FaceTextColour(state));
+                                       TmsControls::FaceTextColor(state));
             else if (!cueText.IsEmpty())
                 TmsControls::PaintCue(m_hWnd, dc, place, cueText.AsView());
         }

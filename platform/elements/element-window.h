@@ -60,7 +60,7 @@ public:
     virtual void EndTyping(bool accepts) {}
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
-    virtual SkColor GetBackground() const;  // by default, the colour from SetBackground or the scheme's
+    virtual SkColor GetBackground() const;  // by default, the color from SetBackground or the scheme's
     void SetTooltipRects(const std::vector<CRect>& rects) { tooltipRects = rects; }
     HFONT Font() const;
 
@@ -135,7 +135,7 @@ private:
     void RecordPointerMove();
     void OnTooltipTimer();
 
-    uint32_t background = 0;  // 0: the colour of the scheme
+    uint32_t background = 0;  // 0: the color of the scheme
     HFONT font = nullptr;
     CFont ownFont;
     std::vector<CRect> tooltipRects;

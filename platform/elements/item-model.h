@@ -41,7 +41,7 @@ public:
         CheckState = 6,
         HasImage = 7,
         Text = 8,
-        Greyed = 9,
+        Grayed = 9,
         LeafIndex = 10
     };
 

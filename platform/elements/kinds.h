@@ -175,7 +175,7 @@ public:
     virtual void SetUseNativeSelection(bool use) = 0;
     virtual void SetMultipleSelect(bool multiple) = 0;
     virtual int GetExtraWidth() const = 0;
-    // `colors`: the colours of the scheme, starting with Glazier::Color_Field.
+    // `colors`: the colors of the scheme, starting with Glazier::Color_Field.
     virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;
 };
 

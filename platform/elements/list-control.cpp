@@ -62,7 +62,7 @@ public:
     void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
     void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
     void SetMultiple(bool multiple) { isMultiple = multiple; }
-    // Ignores the colour from SetBackground. An enabled list has the background of text fields.
+    // Ignores the color from SetBackground. An enabled list has the background of text fields.
     SkColor GetBackground() const override {
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
@@ -729,13 +729,13 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
     if (!index) return;
     WGlazier glazier(Metrics());
     const bool isFocused = HasFocusInside(), isSelected = showsSelection && IsSelected(row);
-    const bool isGreyed = !IsWindowEnabled() || rows.GetFlag(index, ITmsItemModel::Greyed);
-    const Glazier::RowColors colours = Glazier::GetRowColors(
+    const bool isGrayed = !IsWindowEnabled() || rows.GetFlag(index, ITmsItemModel::Grayed);
+    const Glazier::RowColors colors = Glazier::GetRowColors(
         (isSelected ? Glazier::State_Pressed : 0u) | (row == hotRow ? Glazier::State_Hot : 0u) |
-        (isFocused ? Glazier::State_Focused : 0u) | (isGreyed ? Glazier::State_Disabled : 0u));
-    glazier.FillSolidRect(dc, rect, colours.ground);
-    const uint32_t groundColour = colours.ground.alpha ? colours.ground.ToSkColor() : GetBackground();
-    const Framework::Theme::ARGB textColour = colours.text;
+        (isFocused ? Glazier::State_Focused : 0u) | (isGrayed ? Glazier::State_Disabled : 0u));
+    glazier.FillSolidRect(dc, rect, colors.ground);
+    const uint32_t groundColor = colors.ground.alpha ? colors.ground.ToSkColor() : GetBackground();
+    const Framework::Theme::ARGB textColor = colors.text;
     const bool hasImage = iconSize.cx > 1 && iconSize.cy > 1 && rows.GetFlag(index, ITmsItemModel::HasImage);
     const Alive alive(this);
     if (isGrid) {
@@ -744,11 +744,11 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
             const CPoint corner(
                 rect.left + (rect.Width() - iconSize.cx) / 2,
                 std::min<int>(rect.top + (rect.Height() - iconSize.cy) / 2, rect.top + Metrics().ScaleV(4)));
-            PaintImage(canvas, row, corner, groundColour);
+            PaintImage(canvas, row, corner, groundColor);
             label.top = corner.y + iconSize.cy;
         }
         if (!alive || label.Height() < Metrics().TextHeight(Glazier::Font_Default)) return;
-        glazier.DrawUIText(dc, rows.GetText(index, 0), label, Glazier::Font_Default, textColour, 48, 3);
+        glazier.DrawUIText(dc, rows.GetText(index, 0), label, Glazier::Font_Default, textColor, 48, 3);
         return;
     }
 
@@ -762,7 +762,7 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
                 const int side = std::min(Metrics().ScaleH(14), width);
                 const CRect box(CPoint(cell.left + (width - side) / 2, cell.top + (cell.Height() - side) / 2),
                                 CSize(side, side));
-                glazier.DrawCheckbox(dc, box, isGreyed ? Glazier::State_Disabled : 0u,
+                glazier.DrawCheckbox(dc, box, isGrayed ? Glazier::State_Disabled : 0u,
                                      state && *state == ItemCheckState::Checked,
                                      state && *state == ItemCheckState::PartiallyChecked);
                 cell.left += width;
@@ -770,13 +770,13 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
             if (hasImage && iconSize.cx <= cell.Width()) {  // otherwise it would cover the next column
                 PaintImage(canvas, row,
                            {cell.left, cell.top + (cell.Height() - static_cast<int>(iconSize.cy)) / 2},
-                           groundColour);
+                           groundColor);
                 if (!alive) return;
                 cell.left += iconSize.cx;
             }
         }
         cell.DeflateRect(Metrics().ScaleH(4), 0);
-        glazier.DrawUIText(dc, rows.GetText(index, column), cell, Glazier::Font_Default, textColour, 4, 3);
+        glazier.DrawUIText(dc, rows.GetText(index, column), cell, Glazier::Font_Default, textColor, 4, 3);
     }
 }
 
@@ -828,7 +828,7 @@ public:
     void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
-    // Ignores the colours: painting reads the current scheme.
+    // Ignores the colors: painting reads the current scheme.
     void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }
 };
 

@@ -58,7 +58,7 @@ void FillRow(SkPMColor* first, int count, SkPMColor color) {
 }
 
 // Fills a rounded rectangle by writing its pixels, which is faster than drawing a path. Returns false if that
-// is not possible, for instance with a translucent colour.
+// is not possible, for instance with a translucent color.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     if (color.alpha != 255 || 2 * radius > std::min(rect.Width(), rect.Height())) return false;
     const auto pixels =
@@ -80,7 +80,7 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
 }
 
 // Fills a rectangle directly in the pixels. Returns false if that is not possible, for instance with a
-// translucent colour.
+// translucent color.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
     if (color.alpha != 255) return false;
     const auto pixels = TmsDrawing::FindVisiblePixels(

@@ -37,9 +37,9 @@ void Stroke(SkCanvas& canvas, const SkPath& path, float width, ARGB color);
 
 CRect Centered(const CRect& rect, int width, int height);
 
-// Draws one line of text, centred vertically. If it is too long, it ends in an ellipsis. `alignment`: 4 left,
-// 8 right, 48 centred. `angle`: 90 or 270 if the font is turned; the text then runs along the height of
-// `rect`. `underlined`: index of a letter, -1: none; ignored if the font is turned.
+// Draws one line of text, centered vertically. If it is too long, it ends in an ellipsis. `alignment`: 4
+// left, 8 right, 48 centered. `angle`: 90 or 270 if the font is turned; the text then runs along the height
+// of `rect`. `underlined`: index of a letter, -1: none; ignored if the font is turned.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
 int AngleOf(int font);                    // degrees by which this font is turned
@@ -52,7 +52,7 @@ inline constexpr int markTextOffset = 20;  // from the left edge of the mark to 
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
 // Returns `color`. If that has too little contrast to what is painted in the middle of `rect`, returns the
-// scheme's text colour or field colour instead, whichever has more contrast.
+// scheme's text color or field color instead, whichever has more contrast.
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color);
 double Contrast(ARGB a, ARGB b);
 

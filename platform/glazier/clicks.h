@@ -6,7 +6,7 @@
 
 namespace Glazier {
 
-// Recognises the clicks, double clicks and long presses of a mouse button. `Click` may still become a double
+// Recognizes the clicks, double clicks and long presses of a mouse button. `Click` may still become a double
 // click, `FinalClick` cannot. Each event has the point and the flags of its press.
 class Clicks : public TmsUtils::LifetimeTracked {
 public:

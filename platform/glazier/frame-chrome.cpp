@@ -183,7 +183,7 @@ struct WFrameChromeMixin::Chrome {
     bool wasMoved = false;  // by the user or the program, not by the layout
     // The place to which the window returns when the screens have room for it again; nullopt: none.
     std::optional<Glazier::RememberedPlace> placeToRestore;
-    // The window's rectangle when neither minimised nor maximised, as last stored by AdaptToScreens.
+    // The window's rectangle when neither minimized nor maximized, as last stored by AdaptToScreens.
     CRect lastRect;
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
     uint64_t roomLostTime = 0;  // when a change of screens last hid a part of the window
@@ -207,7 +207,7 @@ const IMetrics& WFrameChromeMixin::Chrome::Metrics() const {
 CRect WFrameChromeMixin::Chrome::Insets() const {
     if (isSuperMaximized) return {};
     CRect insets = Glazier::FrameChrome::GetInsets(Metrics(), type);
-    // A maximised window has no sizing border, and its content reaches the screen's edges.
+    // A maximized window has no sizing border, and its content reaches the screen's edges.
     if (Handle() && window.IsZoomed()) insets = {0, insets.top - insets.bottom, 0, 0};
     return insets;
 }
@@ -323,7 +323,7 @@ void WFrameChromeMixin::Chrome::SetFirstPlace() {
     dpi = Metrics().DpiX();
 }
 
-// The window's rectangle when it is neither minimised nor maximised.
+// The window's rectangle when it is neither minimized nor maximized.
 CRect WFrameChromeMixin::Chrome::GetRestoredRect() const {
     WINDOWPLACEMENT placement;
     window.GetWindowPlacement(&placement);
@@ -412,7 +412,7 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     }
 }
 
-// `own` is the rectangle that a maximised or full-screen window gets when it is restored. Returns this
+// `own` is the rectangle that a maximized or full-screen window gets when it is restored. Returns this
 // rectangle, shifted to the screen where the window is now: the desktop may have moved the window there from
 // another screen, and restoring must not move it back.
 CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
@@ -484,12 +484,12 @@ std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::
     const auto add = [&](int hit, WPARAM command, int glyph) {
         const HMENU menu = GetSystemMenu(Handle(), FALSE);
         const UINT state = menu ? GetMenuState(menu, static_cast<UINT>(command), MF_BYCOMMAND) : 0;
-        const bool isGreyed = state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
+        const bool isGrayed = state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
         buttons.push_back({hit,
                            command,
                            glyph,
                            {caption.right - width, caption.top, caption.right, caption.bottom},
-                           !isGreyed});
+                           !isGrayed});
         caption.right -= width;
     };
     add(HTCLOSE, SC_CLOSE, Glazier::Glyph_Close);

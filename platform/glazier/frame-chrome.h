@@ -21,7 +21,7 @@ enum class FrameType : int {
     Tooltip = 12,
 };
 
-// Position and size of a frame, and whether it is maximised.
+// Position and size of a frame, and whether it is maximized.
 class IFrameData {
 public:
     virtual ~IFrameData() = default;

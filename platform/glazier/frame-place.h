@@ -8,7 +8,7 @@
 namespace Glazier {
 
 struct RememberedPlace {
-    CRect rect;    // of the window when neither maximised nor minimised
+    CRect rect;    // of the window when neither maximized nor minimized
     int dpi = 96;  // of the monitor at this place
     bool maximized = false;
     // The initial rectangle that the application requested for the frame, stored together with the place. If

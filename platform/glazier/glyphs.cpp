@@ -157,7 +157,7 @@ const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
 
 // Draws a sign, for instance an arrow, from a cached mask, because drawing its lines each time would take
 // longer than drawing a word of text. Returns false if the mask cannot be used, for instance with a
-// translucent colour.
+// translucent color.
 bool DrawCachedSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
     const int size = std::min(rect.Width(), rect.Height());
     constexpr int largest = 64;

@@ -26,7 +26,7 @@ struct Pixels {
         image = bitmap.asImage();
     }
 
-    // Whether the picture consists of dark strokes with little colour. Only such pictures are made light in a
+    // Whether the picture consists of dark strokes with little color. Only such pictures are made light in a
     // dark scheme.
     static bool LooksLikeSketch(const SkBitmap& bitmap) {
         long long brightness = 0, colorfulness = 0, weight = 0;
@@ -90,8 +90,8 @@ const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
     return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
 }
 
-// Marks a hot picture whose colours must not change: draws a black line at its edge and a white one inside
-// that, so that one of them is visible on every colour.
+// Marks a hot picture whose colors must not change: draws a black line at its edge and a white one inside
+// that, so that one of them is visible on every color.
 void MarkEdge(SkCanvas& canvas, const CRect& place, int width) {
     CRect line = place;
     SkPaint paint;

@@ -24,7 +24,7 @@ public:
         Hot = 4,
         Disabled = 16,
         SelectedInactive = 32,
-        Picture = 64,  // keeps its colours, unless disabled
+        Picture = 64,  // keeps its colors, unless disabled
         Selected = 256,
     };
     enum Placement : int { Fit = 0, Fill = 2, Natural = 3, Largest = 6 };

@@ -7,7 +7,7 @@
 namespace Framework {
 
 // The sides to which an item sticks when it has more room than it needs. With both sides of an axis it grows,
-// with none it is centred.
+// with none it is centered.
 enum StretchFlags : uint32_t {
     Stretch_None = 0,
     Stretch_Left = 0x1,

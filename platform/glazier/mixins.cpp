@@ -101,7 +101,7 @@ LRESULT WLegacyPanelHelper::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) 
     return 0;
 }
 
-// Colours of controls
+// Colors of controls
 
 namespace {
 
@@ -118,7 +118,7 @@ constexpr int ColorOf(int type) {
     }
 }
 
-// One brush for each colour that was ever shown. Never deleted, because the receivers of a brush may keep it.
+// One brush for each color that was ever shown. Never deleted, because the receivers of a brush may keep it.
 HBRUSH BrushOf(COLORREF color) {
     static auto* const brushes = new std::map<COLORREF, HBRUSH>;
     HBRUSH& brush = (*brushes)[color];

@@ -1,5 +1,5 @@
 #pragma once
-// Behaviour that windows can include, such as scrolling.
+// Behavior that windows can include, such as scrolling.
 
 #include <algorithm>
 #include <functional>
@@ -199,8 +199,8 @@ private:
     int dpi = 0;  // the dpi when last checked; 0: not checked yet
 };
 
-// Sets the colours of a window's child controls. Edit fields and lists get the scheme's field colour, other
-// controls the colour of the surface behind them.
+// Sets the colors of a window's child controls. Edit fields and lists get the scheme's field color, other
+// controls the color of the surface behind them.
 class WControlColorsMixin : public IMixin {
 public:
     enum Type : int { Standard = 0, Page = 1, Shadowed = 2, Tooltip = 3, Source = 4 };
@@ -213,8 +213,8 @@ public:
     int GetType() const { return type; }
     COLORREF GetTextColor() const;
     COLORREF GetBackgroundColor() const;
-    // Returns the background colour with which the window answers a WM_CTLCOLOR message, or the scheme's base
-    // colour if the window returns no solid brush.
+    // Returns the background color with which the window answers a WM_CTLCOLOR message, or the scheme's base
+    // color if the window returns no solid brush.
     static COLORREF GetWindowCtlColor(CWnd* window, UINT message);
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 

@@ -29,7 +29,7 @@ void WGlazier::DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& bor
     if (!canvas) return;
     const Paint::Radii corners(radii.left, radii.top, radii.right, radii.bottom);
     const bool isBordered = border.alpha && !borderWidths.IsRectNull();
-    // Fills the whole rectangle with the border's colour first, so that the background does not show through
+    // Fills the whole rectangle with the border's color first, so that the background does not show through
     // at the corners.
     if (isBordered && fill == secondFill && fill.alpha == 255 && border.alpha == 255) {
         CRect inner = rect;
@@ -59,7 +59,7 @@ void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB 
     SkRect oval = SkiaUtility::CRectToSkRect(rect);
     const bool isLined = line.alpha && lineWidth > 0;
     const float width = static_cast<float>(lineWidth);
-    // Fills the whole ellipse with the line's colour first, so that neither the background nor the fill shows
+    // Fills the whole ellipse with the line's color first, so that neither the background nor the fill shows
     // through at the edge.
     if (isLined && fill.alpha == 255 && line.alpha == 255) {
         paint.setColor(line.ToSkColor());

@@ -46,7 +46,7 @@ struct ItemPaintState {
     unsigned state = State_Normal;
     Framework::IImage* image = nullptr;  // null: no picture
     TmsStringT<wchar_t> text;
-    unsigned textFormat = 0;  // 4: centred, otherwise `alignment` counts
+    unsigned textFormat = 0;  // 4: centered, otherwise `alignment` counts
     bool flag = true;
     int alignment = 4;  // as in DrawUIText
     bool pathEllipsis = false;
@@ -54,7 +54,7 @@ struct ItemPaintState {
     bool disabled = false;
 };
 
-// Paints shapes, texts, buttons and the parts of other controls. A colour with alpha 0 paints nothing.
+// Paints shapes, texts, buttons and the parts of other controls. A color with alpha 0 paints nothing.
 class WGlazier {
 public:
     using ARGB = Framework::Theme::ARGB;
@@ -94,7 +94,7 @@ public:
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
         int arrowWidth = 0;       // of the drop-down arrow, in pixels; 0: the standard width
         int imageSize = 0;        // side of the picture in pixels; 0: the largest standard size that fits
-        int textAlignment = 0;    // 2 left, 3 right, otherwise centred
+        int textAlignment = 0;    // 2 left, 3 right, otherwise centered
         bool textBelowImage = false;
         bool wordWrap = false;
     };
@@ -138,7 +138,7 @@ public:
     // `alignment`:
     // - 4: at the side where reading begins
     // - 8: at the right
-    // - 48: centred
+    // - 48: centered
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
@@ -189,7 +189,7 @@ private:
 // if `checkFace` is true, for "selected" if `row` is true, and otherwise for "pressed".
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
-// Colours of a row in a list or tree.
+// Colors of a row in a list or tree.
 struct RowColors {
     Framework::Theme::ARGB ground;  // alpha 0: the background of the list
     Framework::Theme::ARGB text;

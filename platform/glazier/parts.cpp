@@ -102,8 +102,8 @@ void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, con
 
     if (thumb.IsRectEmpty()) return;
     CRect grip = thumb;
-    const int rim =
-        std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // equal on both sides, so that the grip is centred
+    const int rim = std::max((thickness - metrics.ScaleH(7)) / 2,
+                             0);  // equal on both sides, so that the grip is centered
     grip.DeflateRect(vertical ? rim : 0, vertical ? 0 : rim);
     const SchemeColor color = thumbState & State_Disabled                ? Color_StripBorder
                               : thumbState & (State_Hot | State_Pressed) ? Color_Cue

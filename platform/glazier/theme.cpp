@@ -37,7 +37,7 @@ constexpr SchemeColors darkColors = Colors({
 });
 
 constexpr int none = -1;
-// One row for each ButtonColors::State: fill, border, text and glyph, as indices of the scheme's colours.
+// One row for each ButtonColors::State: fill, border, text and glyph, as indices of the scheme's colors.
 using LookTable = std::array<std::array<int, 4>, 8>;
 constexpr LookTable raisedLook = {{{2, 12, 25, 23},
                                    {3, 15, 25, 25},
@@ -145,7 +145,7 @@ TabStyle MakeTabStyle(int kind, bool isActive, const SchemeColors& scheme) {
                        state(Color_Highlighted, Color_Text), state(selected, Color_Text)}};
 }
 
-// Colours and styles of one scheme. Both schemes exist until the end of the program, so pointers to styles
+// Colors and styles of one scheme. Both schemes exist until the end of the program, so pointers to styles
 // stay valid.
 struct Scheme {
     Scheme(const SchemeColors& colors, std::array<uint32_t, 3> dialogFonts) : colors(colors) {

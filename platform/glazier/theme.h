@@ -1,5 +1,5 @@
 #pragma once
-// The colours of the current scheme, and the styles of buttons and tabs that use them.
+// The colors of the current scheme, and the styles of buttons and tabs that use them.
 
 #include <array>
 #include <compare>
@@ -38,7 +38,7 @@ namespace Glazier {
 
 inline constexpr UINT WM_COLORSCHEMECHANGED = 0xB001;  // sent to every window when the scheme has changed
 
-// Indices of the scheme's colour table.
+// Indices of the scheme's color table.
 enum SchemeColor : unsigned {
     Color_Base = 0,
     Color_Docker = 1,

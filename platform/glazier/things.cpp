@@ -332,7 +332,7 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
     const ButtonColors::State look = ColorsState(state, checked, isRow);
-    // The style's text colour may be illegible on a selected row. `true` lets DrawUIText replace it then.
+    // The style's text color may be illegible on a selected row. `true` lets DrawUIText replace it then.
     WGlazier(textMetrics)
         .DrawUIText(dc, caption, area, font.value_or(record.font),
                     record.colors.Get(look, ButtonColors::Text), alignment, layout, true);

@@ -183,7 +183,7 @@ CSize MessageDialog::Arrange() {
     add(instruction, Glazier::Font_Instruction, instructionRect);
     add(text, Glazier::Font_Default, textRect);
     if (scrolls) ShowLongText();
-    // A short text is centred beside the icon.
+    // A short text is centered beside the icon.
     if (instruction.IsEmpty() && textRect.Height() < iconRect.Height())
         textRect.OffsetRect(0, (iconRect.Height() - textRect.Height()) / 2);
 
@@ -230,10 +230,10 @@ void MessageDialog::OnPaint() {
                 canvas->drawImage(picture->asImage(), static_cast<SkScalar>(iconRect.left),
                                   static_cast<SkScalar>(iconRect.top));
     dc.SetBkMode(TRANSPARENT);
-    const auto paint = [&](const TmsStringT<wchar_t>& words, int font, CRect rect, unsigned colour) {
+    const auto paint = [&](const TmsStringT<wchar_t>& words, int font, CRect rect, unsigned color) {
         if (words.IsEmpty()) return;
         const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(metrics.FontHandle(font)));
-        dc.SetTextColor(Glazier::SchemeColorAt(colour).ToColorRef());
+        dc.SetTextColor(Glazier::SchemeColorAt(color).ToColorRef());
         dc.DrawText(words.AsView(), rect, DT_READINGSIDE | DT_WORDBREAK | DT_BREAKWORDS | DT_NOPREFIX);
         dc.SelectObject(former);
     };

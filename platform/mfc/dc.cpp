@@ -212,7 +212,7 @@ BOOL CDC::FillRgn(CRgn* region, CBrush* brush) { return ::FillRgn(m_hDC, *region
 void CDC::DrawFocusRect(const RECT* rect) { ::DrawFocusRect(m_hDC, rect); }
 
 CBrush* CDC::GetHalftoneBrush() {
-    // One bit a pixel: set bits take the background colour, the others the text colour.
+    // One bit a pixel: set bits take the background color, the others the text color.
     static CBrush* const brush = [] {
         WORD rows[8];
         for (int i = 0; i < 8; ++i) rows[i] = static_cast<WORD>(0x5555 << (i & 1));
@@ -242,7 +242,7 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
         SelectClipRgn(&region);
         if (GetClipBox(box) != NULLREGION) {
             SelectObject(with);
-            // Always the same colours: otherwise a second inversion might not restore the pixels.
+            // Always the same colors: otherwise a second inversion might not restore the pixels.
             SetTextColor(RGB(0, 0, 0));
             SetBkColor(RGB(255, 255, 255));
             PatBlt(box.left, box.top, box.Width(), box.Height(), PATINVERT);

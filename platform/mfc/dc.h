@@ -144,7 +144,7 @@ public:
     int IntersectClipRect(int left, int top, int right, int bottom);
 
     void FillRect(const RECT* rect, CBrush* brush);
-    void FillSolidRect(const RECT* rect, COLORREF color);  // also sets the background colour
+    void FillSolidRect(const RECT* rect, COLORREF color);  // also sets the background color
     void FillSolidRect(int x, int y, int width, int height, COLORREF color);
     void FrameRect(const RECT* rect, CBrush* brush);
     BOOL FillRgn(CRgn* region, CBrush* brush);
@@ -184,7 +184,7 @@ public:
         return GetTextExtent(std::wstring_view(text, static_cast<size_t>(count)));
     }
 
-    // A checkerboard of the text colour and the background colour. All callers share one brush.
+    // A checkerboard of the text color and the background color. All callers share one brush.
     static CBrush* GetHalftoneBrush();
 
     HDC m_hDC = nullptr;

@@ -109,7 +109,7 @@ private:
     std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
 
-// WM_CTLCOLOR in a map stands for all colour messages.
+// WM_CTLCOLOR in a map stands for all color messages.
 constexpr bool AfxIsColorMessage(UINT message) {
     return message == WM_CTLCOLOR || (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
 }
@@ -295,11 +295,11 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
 // - for any message: none, or (WPARAM, LPARAM)
 // - for a notification: (NMHDR*, LRESULT*), or only a pointer to the data of the notification, such as
 // NMTREEVIEWW*
-// - for a colour message: (CDC*, UINT type)
+// - for a color message: (CDC*, UINT type)
 // - for a scroll message: (UINT code, UINT position)
 // - for other messages: lParam as a pointer, such as DRAWITEMSTRUCT*
 //
-// A colour handler returns null to leave the message to the parent. `extended`: the handler returns TRUE if
+// A color handler returns null to leave the message to the parent. `extended`: the handler returns TRUE if
 // the parent must not handle the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
@@ -385,7 +385,7 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
 }
 
 // Lets a control handle a message that the control sends to its parent. The parent then does not handle the
-// message, unless the message asks for a colour (WM_CTLCOLOR) and the handler returns null.
+// message, unless the message asks for a color (WM_CTLCOLOR) and the handler returns null.
 // With OnReflectedEx, the handler decides: it returns FALSE if the parent must handle the message, too.
 // `code`: the notification code of WM_COMMAND or WM_NOTIFY; 0 for other messages.
 template <UINT message, auto code, auto handler, class Self = void>

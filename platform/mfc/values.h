@@ -60,7 +60,7 @@ public:
     constexpr bool operator==(const CPoint& point) const { return x == point.x && y == point.y; }
 };
 
-// The right and the bottom edge are not part of the rectangle. Most functions expect a normalised one.
+// The right and the bottom edge are not part of the rectangle. Most functions expect a normalized one.
 class CRect : public RECT {
 public:
     constexpr CRect() = default;

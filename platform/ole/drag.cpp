@@ -149,7 +149,7 @@ public:
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &Procedure;
-            // Open pop-ups recognise a drag by this class name: mouse messages to a window of this class do
+            // Open pop-ups recognize a drag by this class name: mouse messages to a window of this class do
             // not close them.
             windowClass.lpszClassName = L"CLIPBRDWNDCLASS";
             RegisterClassExW(&windowClass);

@@ -113,7 +113,7 @@ EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
 void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
     CRect client;
     window.GetClientRect(client);
-    TmsControls::Fill(dc, client, TmsControls::FieldColour());
+    TmsControls::Fill(dc, client, TmsControls::FieldColor());
     const HFONT font = TmsControls::DefaultFont(window.m_hWnd);
     client.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
     CRect place = client;
@@ -472,7 +472,7 @@ void EnginePage::SendColorScheme() {
                   IEnginePage::World::Watcher, {});
 }
 
-// If the text of the page cannot be read on a dark background, shows the page in light colours.
+// If the text of the page cannot be read on a dark background, shows the page in light colors.
 void EnginePage::CheckReadability() {
     if (!HasPage() || !IsDark()) return;
     page->Run("return tms.isReadable()", IEnginePage::World::Watcher,

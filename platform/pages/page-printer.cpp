@@ -18,7 +18,7 @@ namespace {
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT loadTimeout = 20'000, stepTimeout = 10'000, pictureTimeout = 2'000,
                exitTimeout = 60'000;  // milliseconds
-constexpr int markHeight = 32;  // pixels; a strip below each sheet, whose colour tells the sheet's number
+constexpr int markHeight = 32;  // pixels; a strip below each sheet, whose color tells the sheet's number
 // In percent of the paper's width. Pages up to this width are shrunk to fit the paper; wider ones are cut
 // off.
 constexpr int maxPageWidth = 300;

@@ -124,8 +124,8 @@ globalThis.tms = {};
         }
         return null;
     };
-    // Whether an element is a control in its standard colours. The engine paints such a control in other
-    // colours than the computed style says. So the contrast of the control cannot be checked, and the control
+    // Whether an element is a control in its standard colors. The engine paints such a control in other
+    // colors than the computed style says. So the contrast of the control cannot be checked, and the control
     // is assumed to be readable.
     const hasStandardColors = element => {
         if (!element.matches('button, input, select, textarea')) return false;
@@ -541,7 +541,7 @@ globalThis.tms = {};
     };
     // After a call of `guardWayOut`, the page sends a signal to the program if the whole page is about to be
     // replaced. The engine does not report whether a navigation is for the whole page or only for one of its
-    // frames. The signal is a question with the text `leaveQuestion`: the program recognises this text and
+    // frames. The signal is a question with the text `leaveQuestion`: the program recognizes this text and
     // does not show the question to the user.
     let leaveQuestion = '';
     tms.guardWayOut = mark => { leaveQuestion = mark; };

@@ -110,7 +110,7 @@ void ApplyDeclaration(std::string_view name, std::string_view value, PageStyle& 
     } else if (name == "text-decoration") {
         style.isUnderlined = value.find("underline") != std::string_view::npos;
     } else if (name == "text-align") {
-        style.align = value == "center"  ? PageStyle::Centre
+        style.align = value == "center"  ? PageStyle::Center
                       : value == "right" ? PageStyle::Right
                                          : PageStyle::Left;
     } else if (name == "white-space") {

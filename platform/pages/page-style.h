@@ -16,7 +16,7 @@ namespace TmsBrowser {
 // Lengths are in pixels at 96 dpi.
 struct PageStyle {
     enum Display { Inline, Block, ListItem, Row, Cell, None };
-    enum Align { Left, Centre, Right };
+    enum Align { Left, Center, Right };
 
     Display display = Inline;
     SkColor color = SK_ColorBLACK;

@@ -149,7 +149,7 @@ public:
         }
         ReorderLine();
         const int rest = width - x;
-        const int indent = align == PageStyle::Centre ? rest / 2 : align == PageStyle::Right ? rest : 0;
+        const int indent = align == PageStyle::Center ? rest / 2 : align == PageStyle::Right ? rest : 0;
         for (auto& [box, above] : line) {
             box.rect.OffsetRect(std::max(indent, 0), y + ascent - above);
             page.boxes.push_back(std::move(box));

@@ -50,7 +50,7 @@ private:
         TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
-        bool isFill = false;  // fills the rectangle with the colour
+        bool isFill = false;  // fills the rectangle with the color
         SkBitmap picture;
     };
     struct Line;

@@ -42,14 +42,14 @@ std::vector<double> ReadNumbers(Str text) {
     return numbers;
 }
 
-// Reads paths and basic shapes, filled and stroked with one colour each. Finds out whether the file contains
+// Reads paths and basic shapes, filled and stroked with one color each. Finds out whether the file contains
 // anything else.
 class Reader {
 public:
     std::vector<Shape> shapes;
     bool isComplete = true;  // drawing `shapes` is enough to show the whole file
 
-    // `shape` has the colours and the stroke that the element inherits.
+    // `shape` has the colors and the stroke that the element inherits.
     void Read(const WXmlNode& node, Shape shape) {
         const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
         constexpr std::wstring_view ignoredElements[] = {L"title", L"desc", L"metadata", L"namedview"};
@@ -115,7 +115,7 @@ private:
         isComplete = isComplete && shape.strokeWidth > 0;
     }
     SkColor ReadColor(const Str& text) {
-        // Black also suits dark colour schemes, because dark icons are drawn light there.
+        // Black also suits dark color schemes, because dark icons are drawn light there.
         if (text == L"currentColor") return SK_ColorBLACK;
         if (text.BeginsWith(L"#")) {
             const wchar_t* end = nullptr;
@@ -168,7 +168,7 @@ private:
 };
 
 // Moves horizontal and vertical lines onto whole pixels, and stretches the shapes between them. Shapes that
-// are symmetrical about the centre stay symmetrical.
+// are symmetrical about the center stay symmetrical.
 class Grid {
 public:
     Grid(const std::vector<Shape>& shapes, SkSize units, SkISize pixels)
@@ -275,7 +275,7 @@ private:
     }
 
     // Finds where straight sides and outermost points must be to look sharp. Keys: their old distances from
-    // the centre, in the drawing's units. Values: their new distances from the centre, in pixels.
+    // the center, in the drawing's units. Values: their new distances from the center, in pixels.
     std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;

@@ -29,7 +29,7 @@ public:
 void UTLRemoveCompositedStyle(CWnd* window);
 void UTLRemoveCompositedStyle(HWND window);
 
-// To be called when colours or settings have changed. Closes an open tooltip, because it still has the old
+// To be called when colors or settings have changed. Closes an open tooltip, because it still has the old
 // look.
 void TMSCTL_OnSysColorChange();
 void TMSCTL_OnSettingChange(WPARAM wParam, LPARAM lParam);

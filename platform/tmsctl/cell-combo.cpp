@@ -21,9 +21,9 @@ enum : UINT { IdGrid = 1, IdOther, IdEyedropper };
 
 // The grid in the drop-down. The combo keeps the focus and passes its keys to the grid.
 
-void WDDGridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
+void WDDGridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) {
     const int state = cell == GetCurrentCell() ? 1 : cell == GetSelectedCell() ? 2 : 0;
-    combo->PaintCell(dc, cell, rect, state, colour);
+    combo->PaintCell(dc, cell, rect, state, color);
     PaintCellFrame(dc, cell, rect, cell == GetSelectedCell());
 }
 void WDDGridPicker::GPNCellUnderCursor(int cell) { combo->OnCCBNCellHot(cell == GPCELL_NONE ? -1 : cell); }
@@ -259,7 +259,7 @@ void WCellComboBox::Paint(CDC& dc) {
     PaintCellBorder(dc, face);
     if (!cornerArrowStyle) return;
     const int side = TmsControls::ScaledLength(m_hWnd, 7);
-    // The arrow is painted over the cell, so its colour must be legible there.
+    // The arrow is painted over the cell, so its color must be legible there.
     const CRect corner(face.right - side, face.bottom - side, face.right, face.bottom);
     const Framework::DCXCDC target(&dc);
     WGlazier(Glazier::Metrics(this))
@@ -277,7 +277,7 @@ void WCellComboBox::PaintSelection(CDC& dc, const CRect& rect) {
 void WCellComboBox::PaintDisabledState(CDC& dc, const CRect& rect) {
     if (currentCell == CCBCELL_NONE) return;
     PaintCell(dc, currentCell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Base));
-    // Makes the cell grey and pale.
+    // Makes the cell gray and pale.
     SkCanvas* const canvas = Framework::DCXCDC(&dc).getSkCanvas();
     if (!canvas) return;
     SkPaint veil;
@@ -290,8 +290,8 @@ void WCellComboBox::PaintDisabledState(CDC& dc, const CRect& rect) {
     canvas->drawIRect(SkiaUtility::CRectToSkIRect(rect), veil);
 }
 void WCellComboBox::PaintAmbiguousState(CDC&, const CRect&) {}
-void WCellComboBox::PaintCell(CDC& dc, int, const CRect& rect, int, Framework::Theme::ARGB colour) {
-    dc.FillSolidRect(rect, colour.ToColorRef());
+void WCellComboBox::PaintCell(CDC& dc, int, const CRect& rect, int, Framework::Theme::ARGB color) {
+    dc.FillSolidRect(rect, color.ToColorRef());
 }
 void WCellComboBox::PaintFixedCell(CDC& dc, int cell, const CRect& rect) {
     PaintCell(dc, cell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Field));

@@ -71,7 +71,7 @@ public:
     virtual void PaintDisabledState(CDC& dc, const CRect& rect);
     virtual void PaintAmbiguousState(CDC& dc, const CRect& rect);
     // `state`: 0 normal, 1 hot, 2 selected.
-    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour);
+    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB color);
     virtual int GetHotCell();
     virtual void OnCCBNSelEndOk();
     virtual void OnOk();

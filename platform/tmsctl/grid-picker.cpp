@@ -35,7 +35,7 @@ void WGridPickerCtrl::ShowGridLines(int on) {
     Invalidate(FALSE);
 }
 void WGridPickerCtrl::ShowHilite(int on) { hilite = on != 0; }
-void WGridPickerCtrl::SetFlatBorderColor(Framework::Theme::ARGB colour) { flatBorderColour = colour; }
+void WGridPickerCtrl::SetFlatBorderColor(Framework::Theme::ARGB color) { flatBorderColor = color; }
 void WGridPickerCtrl::ShowScrollBar(int show, int redraw) {
     showsScrollBar = show != 0;
     UpdateScrollBar();
@@ -58,12 +58,12 @@ void WGridPickerCtrl::GPNCellUnderCursor(int) {}
 void WGridPickerCtrl::GPNDblClk() {}
 bool WGridPickerCtrl::GPNBeginDrag() { return false; }
 bool WGridPickerCtrl::IsCellValid(int cell) { return cell >= 0 && cell < cellCount; }
-void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
-    dc.FillSolidRect(rect, colour.ToColorRef());
+void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) {
+    dc.FillSolidRect(rect, color.ToColorRef());
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Size and position of the cells. If hasLines is set, a grid line of one pixel separates neighbouring cells.
+// Size and position of the cells. If hasLines is set, a grid line of one pixel separates neighboring cells.
 // The cells themselves are then one pixel wider and higher than without grid lines, unless itemsOverlap or
 // GPS_GRID is set.
 
@@ -161,13 +161,13 @@ void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool 
     WGlazier glazier(Glazier::Metrics(this));
     const int line = TmsControls::ScaledLength(m_hWnd, 1), width = shows ? 2 * line : line;
     if (rect.Width() <= 2 * width) return;
-    const Glazier::SchemeColor colour = !isEnabled ? Glazier::Color_DisabledText
-                                        : shows    ? Glazier::Color_Highlight
-                                                   : Glazier::Color_Text;
-    glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(colour));
+    const Glazier::SchemeColor color = !isEnabled ? Glazier::Color_DisabledText
+                                       : shows    ? Glazier::Color_Highlight
+                                                  : Glazier::Color_Text;
+    glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(color));
     if (!shows) return;
-    // Separates the frame from the cell by a line in the background colour, because the cell may have the
-    // colour of the frame.
+    // Separates the frame from the cell by a line in the background color, because the cell may have the
+    // color of the frame.
     CRect inside = rect;
     inside.DeflateRect(width, width);
     glazier.FrameRectangle(&dc, inside, line, Glazier::SchemeColorAt(Glazier::Color_Field));
@@ -176,8 +176,8 @@ void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool 
 void WGridPickerCtrl::Paint(CDC& dc, const CRect& dirty) {
     CRect client;
     GetClientRect(client);
-    const bool isFlat = flatBorderColour.alpha != 0;
-    dc.FillSolidRect(client, isFlat ? flatBorderColour.ToColorRef()
+    const bool isFlat = flatBorderColor.alpha != 0;
+    dc.FillSolidRect(client, isFlat ? flatBorderColor.ToColorRef()
                                     : TmsControls::SchemeColorRef(Glazier::Color_LightBorder));
     const Framework::Theme::ARGB field = Glazier::SchemeColorAt(Glazier::Color_Field);
     const int columns = ColumnCount(), first = (dirty.top + scrollPosition) / Pitch().cy * columns;

@@ -27,7 +27,7 @@ public:
     void SetItemsOverlap(int on);             // on: cells have the same size with and without grid lines
     void ShowGridLines(int on);
     void ShowHilite(int on);
-    void SetFlatBorderColor(Framework::Theme::ARGB colour);
+    void SetFlatBorderColor(Framework::Theme::ARGB color);
     void ShowScrollBar(int show, int redraw);
     void SetSelectedCell(int cell, int redraw);  // GPCELL_NONE: none
     int GetSelectedCell() const { return selectedCell; }
@@ -38,14 +38,14 @@ public:
     virtual void GPNCellUnderCursor(int cell);
     virtual void GPNDblClk();
     virtual bool GPNBeginDrag();
-    virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour);
+    virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color);
     virtual bool IsCellValid(int cell);
 
     int multiCell = 0;     // whether several cells can be selected
     int alwaysActive = 0;  // whether the selection is also shown without the focus
 
     // Called by programs that use this library, never by the library itself.
-    Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
+    Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColor; }
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -64,7 +64,7 @@ protected:
     int pressedCell = GPCELL_NONE;  // cell of the last press, which may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;
-    Framework::Theme::ARGB flatBorderColour{};
+    Framework::Theme::ARGB flatBorderColor{};
 
 private:
     CSize Pitch() const;  // distance from one cell to the next
@@ -92,7 +92,7 @@ public:
     void OnLButtonDown(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     // Paints only the frame of a selected or hot cell.
-    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) override;
 
     virtual void AddSelectedCellIndex(int cell);
     virtual void SelectedCellsChanged();  // called when the user has changed the selection
@@ -114,7 +114,7 @@ private:
 // The grid in the drop-down of a WCellComboBox.
 class WDDGridPicker : public WGridPickerCtrl {
 public:
-    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) override;
     void GPNCellUnderCursor(int cell) override;
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }

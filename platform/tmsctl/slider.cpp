@@ -59,7 +59,7 @@ double WCmnUIExponentialSliderTransformation::InverseFunction(double part) {
     return std::log10(1 + 9 * part);
 }
 
-// A power function that maps the centre of the track to `middle`.
+// A power function that maps the center of the track to `middle`.
 double WCmnUICombinedSliderTransformation::FunctionTransform(double part) {
     const double share = max > min ? (middle - min) / (max - min) : 0.5;
     return share > 0 && share < 1 ? std::pow(part, std::log(share) / std::log(0.5)) : part;

@@ -89,7 +89,7 @@ public:
     double InverseFunction(double part) override;
 };
 
-// Puts the value `middle` at the centre of the track.
+// Puts the value `middle` at the center of the track.
 class WCmnUICombinedSliderTransformation : public WCmnUIDefaultSliderTransformation {
 public:
     explicit WCmnUICombinedSliderTransformation(double middle) : middle(middle) {}

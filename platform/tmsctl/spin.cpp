@@ -61,7 +61,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 return 0;
             }
             if (message == WM_LBUTTONDBLCLK) {  // selects the number and its unit, not only one of them
-                WNumberEdit::WindowProc(message, wParam, lParam);  // so that a third click is recognised
+                WNumberEdit::WindowProc(message, wParam, lParam);  // so that a third click is recognized
                 if (!alive) return 0;
                 ReleaseCapture();  // otherwise the next mouse move would change the selection made below
                 SetSel(0, -1);

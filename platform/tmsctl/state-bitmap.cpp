@@ -31,7 +31,7 @@ const CRuntimeClass* WStateBitmap::GetRuntimeClass() const { return &classWState
 BOOL WStateBitmap::Initialize(UINT id, const COLORMAP* map, int count, HINSTANCE from) {
     resourceId = id;
     instance = from;
-    colours.assign(map, map + (map ? std::max(count, 0) : 0));
+    colors.assign(map, map + (map ? std::max(count, 0) : 0));
     return Reload();
 }
 
@@ -44,14 +44,14 @@ BOOL WStateBitmap::Reload() {
     const HBITMAP loaded = ::LoadBitmapW(module, name);
     if (!loaded || !Attach(loaded)) return FALSE;
     SkBitmap& pixels = *TmsDrawing::GetBitmap(loaded);
-    for (int y = 0; y < pixels.height() && !colours.empty(); ++y) {
+    for (int y = 0; y < pixels.height() && !colors.empty(); ++y) {
         for (int x = 0; x < pixels.width(); ++x) {
-            const SkColor colour = pixels.getColor(x, y);
-            const COLORREF value = RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour));
-            const auto found = std::find_if(colours.begin(), colours.end(),
+            const SkColor color = pixels.getColor(x, y);
+            const COLORREF value = RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color));
+            const auto found = std::find_if(colors.begin(), colors.end(),
                                             [&](const COLORMAP& c) { return c.from == value; });
-            if (found == colours.end()) continue;
-            *pixels.getAddr32(x, y) = SkPreMultiplyARGB(SkColorGetA(colour), GetRValue(found->to),
+            if (found == colors.end()) continue;
+            *pixels.getAddr32(x, y) = SkPreMultiplyARGB(SkColorGetA(color), GetRValue(found->to),
                                                         GetGValue(found->to), GetBValue(found->to));
         }
     }
@@ -77,7 +77,7 @@ BOOL WStateBitmap::CopyFrom(const WStateBitmap& other) {
     disabledState = other.disabledState;
     pressedState = other.pressedState;
     if (other.IsFromResource())
-        return Initialize(other.resourceId, other.colours.data(), static_cast<int>(other.colours.size()),
+        return Initialize(other.resourceId, other.colors.data(), static_cast<int>(other.colors.size()),
                           other.instance);
     if (!other.GetSafeHandle()) return TRUE;
     const CSize size = other.GetSize();
@@ -154,9 +154,9 @@ void WStateBitmap::Draw(CDC& dc, const CRect& target, const CRect& source, bool 
     if (!canvas || !pixels) return;
     SkPaint paint;
     if (disabled) {
-        constexpr float grey[20] = {0.21f, 0.72f, 0.07f, 0, 0, 0.21f, 0.72f, 0.07f, 0,    0,
+        constexpr float gray[20] = {0.21f, 0.72f, 0.07f, 0, 0, 0.21f, 0.72f, 0.07f, 0,    0,
                                     0.21f, 0.72f, 0.07f, 0, 0, 0,     0,     0,     0.4f, 0};
-        paint.setColorFilter(SkColorFilters::Matrix(grey));
+        paint.setColorFilter(SkColorFilters::Matrix(gray));
     } else if (hot) {
         constexpr float lighter[20] = {1, 0, 0, 0, 0.06f, 0, 1, 0, 0, 0.06f,
                                        0, 0, 1, 0, 0.06f, 0, 0, 0, 1, 0};

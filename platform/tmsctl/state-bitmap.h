@@ -17,10 +17,10 @@ public:
     struct COLORMAP {
         COLORREF from = 0, to = 0;
     };
-    virtual BOOL Initialize(UINT resourceId, const COLORMAP* colours = nullptr, int colourCount = 0,
+    virtual BOOL Initialize(UINT resourceId, const COLORMAP* colors = nullptr, int colorCount = 0,
                             HINSTANCE instance = nullptr);
     virtual BOOL LoadBitmapW(UINT resourceId);
-    // Draws the cell of a state with the text beside it, centred in the rectangle. `textWidth` receives the
+    // Draws the cell of a state with the text beside it, centered in the rectangle. `textWidth` receives the
     // width of the text.
     virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled,
                       bool pressed, bool hot, int* textWidth = nullptr);
@@ -42,7 +42,7 @@ public:
 
     int stateCount = 1;
     int normalState = 0;
-    int disabledState = -1;  // -1: the same cell as when enabled, but grey
+    int disabledState = -1;  // -1: the same cell as when enabled, but gray
     int pressedState = -1;   // -1: the same cell as when not pressed
 
 private:
@@ -50,5 +50,5 @@ private:
 
     UINT resourceId = 0;
     HINSTANCE instance = nullptr;
-    std::vector<COLORMAP> colours;
+    std::vector<COLORMAP> colors;
 };

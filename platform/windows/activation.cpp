@@ -163,7 +163,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
             return;  // the desktop also focuses menus and tooltips, but this must not activate them
         FocusState state = std::exchange(stateToRestore, {});
         if (!IsWindow(window) || (isPopup && IsWindow(state.window))) window = state.window;
-        // Restores a minimised window, for instance when the user has chosen it in the task bar.
+        // Restores a minimized window, for instance when the user has chosen it in the task bar.
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);
         state.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
         const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);

@@ -173,7 +173,7 @@ HMONITOR FindMonitor(const std::vector<DisplayMonitor>& monitors, const RECT* re
     return otherwise == MONITOR_DEFAULTTOPRIMARY ? HandleOf(Primary(monitors)) : nullptr;
 }
 
-// Returns the place of the window, or `Window::normal` if the window is minimised.
+// Returns the place of the window, or `Window::normal` if the window is minimized.
 RECT RestoredRect(HWND window) {
     RECT rect{-32768, -32768, -32767, -32767};
     if (const Window* w = Find(window)) {

@@ -107,7 +107,7 @@ uint64_t SurfaceId(const Window& w) {
     return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
-// Floating panels are recognised even without WS_EX_TOOLWINDOW: they have an owner and cannot be maximised.
+// Floating panels are recognized even without WS_EX_TOOLWINDOW: they have an owner and cannot be maximized.
 // Dialogs are excluded by their WS_POPUP.
 bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
@@ -123,7 +123,7 @@ void UpdateOnDisplay(Window& w) {
         UpdateTextInputArea();  // the caret may have been created before the surface
     }
 
-    // A minimised window keeps the state to which it will be restored.
+    // A minimized window keeps the state to which it will be restored.
     const bool maximized = w.Has(WS_MINIMIZE) ? sent.maximized : w.Has(WS_MAXIMIZE);
     if (maximized != std::exchange(sent.maximized, maximized))
         display.SetSurfaceMaximized(sent.surface, maximized);

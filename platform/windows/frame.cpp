@@ -52,7 +52,7 @@ int HitBorder(const Window& w, POINT p) {
     return y < 0 ? (x < 0 ? HTTOPLEFT : HTTOPRIGHT) : (x < 0 ? HTBOTTOMLEFT : HTBOTTOMRIGHT);
 }
 
-bool IsGreyed(HWND window, WPARAM command) {
+bool IsGrayed(HWND window, WPARAM command) {
     const Window* w = Find(window);
     const HMENU menu = w && w->extras ? w->extras->systemMenu : nullptr;
     const UINT state = menu ? GetMenuState(menu, static_cast<UINT>(command), MF_BYCOMMAND) : 0;
@@ -79,9 +79,9 @@ bool TrackButton(HWND window, int hitCode) {
 
 WPARAM EdgeOf(int hitCode) { return static_cast<WPARAM>(hitCode - HTLEFT) + WMSZ_LEFT; }
 
-void DrawCaptionButton(HDC dc, const RECT& r, int hit, bool greyed) {
+void DrawCaptionButton(HDC dc, const RECT& r, int hit, bool grayed) {
     const int x = (r.left + r.right) / 2, y = (r.top + r.bottom) / 2;
-    HPEN pen = CreatePen(PS_SOLID, 1, GetSysColor(greyed ? COLOR_GRAYTEXT : COLOR_BTNTEXT));
+    HPEN pen = CreatePen(PS_SOLID, 1, GetSysColor(grayed ? COLOR_GRAYTEXT : COLOR_BTNTEXT));
     const HGDIOBJ old = SelectObject(dc, pen);
     const auto line = [&](int x1, int y1, int x2, int y2) {
         MoveToEx(dc, x1, y1, nullptr);
@@ -106,7 +106,7 @@ void PaintCaption(HDC dc, const Window& w) {
     RECT r = CaptionRect(w);
     for (const CaptionButton& button : CaptionButtons(w)) {
         DrawCaptionButton(dc, {r.right - buttonWidth, r.top, r.right, r.bottom}, button.hit,
-                          IsGreyed(w.handle, button.command));
+                          IsGrayed(w.handle, button.command));
         r.right -= buttonWidth;
     }
     r.left += 6;
@@ -204,7 +204,7 @@ void OnFramePress(HWND window, int hit, POINT p) {
 
 void OnSystemCommand(HWND window, WPARAM command, POINT p) {
     const WPARAM what = command & 0xFFF0, detail = command & 0xF;
-    if (IsGreyed(window, what)) return;
+    if (IsGrayed(window, what)) return;
     switch (what) {
         case SC_CLOSE:
             SendMessageW(window, WM_CLOSE);

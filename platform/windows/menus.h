@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// Colours of GetSysColor that only menus use
+// Colors of GetSysColor that only menus use
 inline constexpr int COLOR_3DLIGHT = 22;  // separators
 inline constexpr int COLOR_MENUHILIGHT = 29;
 

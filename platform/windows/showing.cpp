@@ -1,4 +1,4 @@
-// Showing, hiding, minimising, maximising, enabling.
+// Showing, hiding, minimizing, maximizing, enabling.
 #include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/messages.h"
@@ -27,7 +27,7 @@ RECT WorkArea(HWND window) {
     return info.rcWork;
 }
 
-// Restores or maximises a window. If it was minimised, the windows that it owns are shown before it becomes
+// Restores or maximizes a window. If it was minimized, the windows that it owns are shown before it becomes
 // active: one of them may get the focus.
 void RestoreOrMaximize(HWND window, DWORD state, const RECT& rect, bool activate) {
     const bool wasIconic = IsIconic(window);
@@ -82,7 +82,7 @@ void ShowOwned(HWND owner, bool show) {
     }
 }
 
-// Moves a maximised window to the monitor of its restored position. Restores it for that: desktops do not
+// Moves a maximized window to the monitor of its restored position. Restores it for that: desktops do not
 // move a window that fills a monitor.
 void MaximizeOnRestoreMonitor(HWND window) {
     const Window* const w = Find(window);
@@ -103,7 +103,7 @@ BOOL ShowWindow(HWND window, int command) {
     if (!w || !w->parent) return FALSE;
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
-        // While its owner is minimised, a panel is not shown yet: it will appear together with the owner. The
+        // While its owner is minimized, a panel is not shown yet: it will appear together with the owner. The
         // same applies while the desktop hides the owner with all its panels.
         const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->hidesPanels);
         w->hiddenByOwner = show && isOwnerAway && IsToolWindow(*w);

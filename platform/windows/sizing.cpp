@@ -126,8 +126,8 @@ private:
         if (!IsZoomed(window) || RestoreDuringDrag()) Step();
     }
 
-    // Restores a maximised window when it is dragged. The pointer stays at the same fraction of the window's
-    // width. Small movements, as during a click, leave the window maximised. False: the caller must not move
+    // Restores a maximized window when it is dragged. The pointer stays at the same fraction of the window's
+    // width. Small movements, as during a click, leave the window maximized. False: the caller must not move
     // the window.
     bool RestoreDuringDrag() {
         Window& w = *Find(window);
@@ -166,7 +166,7 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
-    // Place before the window was maximised. Set when the drag restores the window.
+    // Place before the window was maximized. Set when the drag restores the window.
     std::optional<RECT> former;
     SIZE smallest;
     POINT moved, nudged;

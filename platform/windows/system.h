@@ -75,7 +75,7 @@ struct alignas(64) Window {
     Window* owner = nullptr;
     LONG_PTR id = 0, userData = 0;
     RECT client;  // relative to the corner of `rect`
-    RECT normal;  // its place when neither minimised nor maximised
+    RECT normal;  // its place when neither minimized nor maximized
     std::wstring text;
     std::unique_ptr<WindowExtras> extras;
     std::unique_ptr<Surface> surface;
@@ -127,7 +127,7 @@ DWORD WindowThread();
 // relations.cpp
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
 Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
-// Whether the desktop does not show the window, for instance because it is minimised or on another workspace.
+// Whether the desktop does not show the window, for instance because it is minimized or on another workspace.
 // Some desktops also count windows that are completely covered.
 inline bool IsHiddenByDesktop(const Window& topLevel) {
     return topLevel.Has(WS_MINIMIZE) || topLevel.hiddenByDesktop;
@@ -145,7 +145,7 @@ RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // sends WM_NCCALCSIZE
 void PlaceOnTop(Window& topLevel);  // if the window is visible, its owners are raised, too
 bool MoveTo(WINDOWPOS position);    // implements SetWindowPos
-// A further SWP_ flag: the window is being minimised, maximised or restored.
+// A further SWP_ flag: the window is being minimized, maximized or restored.
 inline constexpr UINT stateChanges = 0x8000;
 void OnPositionChanged(HWND window, const WINDOWPOS& position);  // sends WM_MOVE and WM_SIZE if needed
 void SendSize(HWND window);
@@ -156,7 +156,7 @@ bool ActivateTopLevel(HWND window, bool byMouse);
 // Activates the top-level window of `focus`. The default handling of WM_ACTIVATE then moves the focus to
 // `focus`, if that is visible and enabled.
 bool ActivateFor(HWND focus);
-// Activates another window, if there is one. Called after the active window was hidden or minimised, and
+// Activates another window, if there is one. Called after the active window was hidden or minimized, and
 // before it is destroyed.
 void ActivateSuccessor(HWND window);
 void ReactivateToClosePopups();  // deactivates and activates the program, so that menus and lists close
@@ -214,7 +214,7 @@ void DestroyCaretOf(HWND window);
 
 // display-link.cpp, input.cpp
 POINT PointerPoint();
-// Removes the window's Activate events from the queue. Some desktops send one for the click that minimises
+// Removes the window's Activate events from the queue. Some desktops send one for the click that minimizes
 // the window, and it would restore the window at once.
 void DiscardActivationEvents(const Window& w);
 void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared in this area

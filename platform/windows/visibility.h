@@ -11,14 +11,14 @@ inline constexpr UINT WM_VISIBILITYCHANGED = 0xB40B;
 
 namespace TmsWindows {
 
-// Whether the desktop does not show the window's frame, for instance because it is minimised or on another
+// Whether the desktop does not show the window's frame, for instance because it is minimized or on another
 // workspace. Some desktops also count frames that are completely covered.
 bool IsHiddenByDesktop(HWND window);
 
 // Whether the desktop determines the size of the frame, as tiling desktops do.
 bool IsSizeForced(HWND frame);
 
-// Moves a maximised window to the monitor on which it would be restored, unless it is on that monitor
+// Moves a maximized window to the monitor on which it would be restored, unless it is on that monitor
 // already.
 void MaximizeOnRestoreMonitor(HWND window);
 

@@ -67,7 +67,7 @@ struct WNDCLASSEXW {
     HINSTANCE hInstance = nullptr;
     HICON hIcon = nullptr;
     HCURSOR hCursor = nullptr;
-    HBRUSH hbrBackground = nullptr;  // a brush, or the number of a system colour + 1
+    HBRUSH hbrBackground = nullptr;  // a brush, or the number of a system color + 1
     const wchar_t* lpszMenuName = nullptr;
     const wchar_t* lpszClassName = nullptr;
     HICON hIconSm = nullptr;
@@ -177,13 +177,13 @@ inline constexpr int SW_SHOWMINNOACTIVE = 7;
 inline constexpr int SW_SHOWNA = 8;
 inline constexpr int SW_RESTORE = 9;
 inline constexpr int SW_SHOWDEFAULT = 10;
-// lParam of WM_SHOWWINDOW if the owner was minimised or restored. 0: ShowWindow was called.
+// lParam of WM_SHOWWINDOW if the owner was minimized or restored. 0: ShowWindow was called.
 inline constexpr LPARAM SW_PARENTCLOSING = 1;
 inline constexpr LPARAM SW_PARENTOPENING = 3;
 
 struct WINDOWPLACEMENT {
     UINT length = sizeof(WINDOWPLACEMENT);
-    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED: restoring the minimised window maximises it
+    UINT flags = 0;  // WPF_RESTORETOMAXIMIZED: restoring the minimized window maximizes it
     UINT showCmd = 0;
     POINT ptMinPosition, ptMaxPosition;
     RECT rcNormalPosition;

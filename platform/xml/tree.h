@@ -141,7 +141,7 @@ xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
 xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // for names without a prefix
 std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty if it is missing
 
-// Returns a text by which an element is recognised in other documents. The text consists of the element's
+// Returns a text by which an element is recognized in other documents. The text consists of the element's
 // name and one attribute: the first of @guid, @tableID, @name and @guidRef that the element has. For a key
 // sequence, the text contains the strokes instead of an attribute. `hasIdentity` is set to false if the
 // element has none of these attributes and is no key sequence.

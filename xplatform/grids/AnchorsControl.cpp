@@ -15,7 +15,7 @@ constexpr int margins = 6;  // both sides together
 struct AnchorStyle {
     int gridSize;
     int squareSize;
-    int distance;  // between the centres of neighbouring squares
+    int distance;  // between the centers of neighboring squares
     // The lines between the outer squares form a frame from the point (firstLine, firstLine) to (lastLine,
     // lastLine).
     int firstLine, lastLine;
@@ -109,7 +109,7 @@ void WAnchorsControl::DrawOverlay(SkCanvas* canvas) {
     DrawLines(canvas, squares, line);
 }
 
-// Connects neighbouring squares at the edge. The square in the middle has no lines.
+// Connects neighboring squares at the edge. The square in the middle has no lines.
 void WAnchorsControl::DrawLines(SkCanvas* canvas, const std::array<SkRect, 9>& squares,
                                 const SkPaint& paint) const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

@@ -7,7 +7,7 @@
 namespace Framework::UI::Experimental {
 
 // The element "anchors": nine squares for choosing the reference point of an object, such as a corner or the
-// centre. The squares are numbered row by row, from 0 at the top left.
+// center. The squares are numbered row by row, from 0 at the top left.
 class WAnchorsControl : public ImageBasedControl<WAnchorsControl> {
 public:
     explicit WAnchorsControl(WCmnUI_GlobalItemProperties& properties);

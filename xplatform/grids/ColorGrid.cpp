@@ -166,7 +166,7 @@ void WColorGrid::OnButtonUp(const MouseEvent& event) {
     SetSelectedItems(selection);
 }
 
-void WColorGrid::SelectNeighbour(CSize step) {
+void WColorGrid::SelectNeighbor(CSize step) {
     const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
     const int direction = step.cx + step.cy, last = cells.GetSwatchCount() - 1;
     const WXmlNode item =
@@ -289,7 +289,7 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     image->Draw(dc, params);
 }
 
-// The corners of the grid are round if it does not wrap, or if its only swatch is the one for "no colour".
+// The corners of the grid are round if it does not wrap, or if its only swatch is the one for "no color".
 std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
     if (GetWrap() && !IsNoneOnly()) return {};
     const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;

@@ -66,13 +66,13 @@ protected:
     PaletteCell HitTest(CPoint contentPoint) const { return cells.HitTest(contentPoint); }
     CRect GetCellRect(PaletteCell cell);  // in element coordinates
     void SetDropMarker(const CRect& marker);
-    bool IsNoneOnly() const;  // the only swatch is the one for "no colour"
+    bool IsNoneOnly() const;  // the only swatch is the one for "no color"
     WXmlNode LastSelectedItem();
     void MarkSelected();  // updates `marks` after a change of the selection
-    // Selects the neighbour of the selected swatch in the direction `step`. If several swatches are selected,
+    // Selects the neighbor of the selected swatch in the direction `step`. If several swatches are selected,
     // starts from the one that was selected last. If none is selected, starts at the place of the previous
     // selection.
-    void SelectNeighbour(CSize step);
+    void SelectNeighbor(CSize step);
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // if it is transposed, lines run from top to bottom
     PaletteCells cells;

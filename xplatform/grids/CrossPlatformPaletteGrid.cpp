@@ -97,7 +97,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         constexpr int released = 2;
         if (event.type == released) return;
         if (event.key == VK_DELETE) onDeleteKey.Fire();
-        if (const CSize step = GetArrowStep(event.key); step != CSize()) SelectNeighbour(step);
+        if (const CSize step = GetArrowStep(event.key); step != CSize()) SelectNeighbor(step);
     };
     handlers.onMouseMove = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();

@@ -29,7 +29,7 @@ private:
 
     ITamsoBinding<Str> zoomPreset;
     double zoom = 1;                  // 1: the picture just fits into the control
-    double offsetX = 0, offsetY = 0;  // from the control's centre to the picture's centre
+    double offsetX = 0, offsetY = 0;  // from the control's center to the picture's center
     CPoint lastPointer;
     bool panning = false;
 };

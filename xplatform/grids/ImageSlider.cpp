@@ -20,7 +20,7 @@ double Fraction(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  
 
 constexpr CRect Transposed(const CRect& rect) { return {rect.top, rect.left, rect.bottom, rect.right}; }
 
-// The track: a strip along the middle. The centre of the thumb can reach both its ends.
+// The track: a strip along the middle. The center of the thumb can reach both its ends.
 constexpr CRect GetHorizontalTrack(const CRect& area, CSize thumb) {
     const int inset = thumb.cx / 2, top = area.top + (area.Height() - thumb.cy) / 2;
     return {area.left + inset, top + inset, area.right - inset, top - inset + thumb.cy};
@@ -112,10 +112,10 @@ void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     CRect rect = GetThumbRect();
     using Glazier::SchemeColorAt;
     const std::array plain{Theme::ARGB(0xFF000000), Theme::ARGB(0xFFFFFFFF)};
-    const std::array greyed{SchemeColorAt(Glazier::Color_DisabledText), SchemeColorAt(Glazier::Color_Field)};
+    const std::array grayed{SchemeColorAt(Glazier::Color_DisabledText), SchemeColorAt(Glazier::Color_Field)};
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int line = metrics.ScaleH(1);
-    for (const Theme::ARGB color : IsItemEnabled() ? plain : greyed) {
+    for (const Theme::ARGB color : IsItemEnabled() ? plain : grayed) {
         Glazier::WGlazier(metrics).FrameRectangle(DCXCDC(canvas), rect, line, color);
         rect.DeflateRect(line, line);
     }

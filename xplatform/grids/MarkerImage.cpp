@@ -71,7 +71,7 @@ void MarkerImage::DrawRing(SkCanvas* canvas, const DrawParams& params) const {
     canvas->drawCircle(middle, radius * 0.8f, paint);
 }
 
-// Draws a black and a white frame around the colour, so that the swatch stands out on any picture.
+// Draws a black and a white frame around the color, so that the swatch stands out on any picture.
 void MarkerImage::DrawSwatch(SkCanvas* canvas, const DrawParams& params) const {
     const Glazier::IMetrics& metrics = *params.metrics;
     const SkRect square =

@@ -8,8 +8,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Draws a marker. The shape `Band` runs across `DrawParams::bounds`, vertically centred on
-// `DrawParams::imageRect`. The other shapes are centred in the bounds.
+// Draws a marker. The shape `Band` runs across `DrawParams::bounds`, vertically centered on
+// `DrawParams::imageRect`. The other shapes are centered in the bounds.
 class MarkerImage final : public FlexibleImage {
 public:
     explicit MarkerImage(const Marker& marker)

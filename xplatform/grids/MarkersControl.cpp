@@ -32,7 +32,7 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       aspectRatio(MakeDelegate<&WMarkersControl::OnAspectRatioChanged>(this)),
       multiSelect(MakeDelegate<&WMarkersControl::OnMultiSelectChanged>(this)),
       contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
-    markers.DisableOnlyReadNewValues();  // otherwise a change of colour alone would not repaint the markers
+    markers.DisableOnlyReadNewValues();  // otherwise a change of color alone would not repaint the markers
 }
 
 static const OwnActions markers_ownActions{L"@onItemCreated", L"@selectedMarkers"};

@@ -34,7 +34,7 @@ private:
     struct Place {
         double x = 0, y = 0;
     };
-    // The area for the centres of the markers, in pixels.
+    // The area for the centers of the markers, in pixels.
     struct Area {
         double left = 0, top = 0, width = 0, height = 0;
 

@@ -9,7 +9,7 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "staticImage": a picture of the image list over a colour. Drops and double clicks report
+// The element "staticImage": a picture of the image list over a color. Drops and double clicks report
 // whether the upper or the lower half was hit.
 class WStaticImageControl : public ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase> {
 public:
@@ -54,7 +54,7 @@ protected:
 private:
     CSize GetPreferredImageSize();
     bool Paint(SkCanvas* canvas);
-    void WriteBgColor();  // writes the container's background colour to the data source
+    void WriteBgColor();  // writes the container's background color to the data source
     Str HalfAt(CPoint point) const;
     uint32_t FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 

@@ -66,7 +66,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!alive || !element) return;
     if (!IsItemEnabled()) {
         canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
-        // Covers the rows with so much of the background colour that texts look like those of other disabled
+        // Covers the rows with so much of the background color that texts look like those of other disabled
         // lists.
         const auto levelOf = [](unsigned color) { return Glazier::SchemeColorAt(color).green; };
         const int text = levelOf(Glazier::Color_Text), pale = levelOf(Glazier::Color_DisabledText) - text;
@@ -119,7 +119,7 @@ void WContentListBox::PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& en
     if (!isAutoScrolling) PaintDropMark(dc, row, rect);
 }
 
-// Each of two neighbouring rows paints half of a mark between them.
+// Each of two neighboring rows paints half of a mark between them.
 void WContentListBox::PaintDropMark(const DCXCDC& dc, int row, const CRect& rect) {
     const auto isAt = [&](DropTarget::Position position, int target) {
         return dropTarget.position == position && dropTarget.row == target;

@@ -552,9 +552,9 @@ void WListBox::OnViewModeChanged() {
 
 void WListBox::ApplyScheme() {
     if (!element) return;
-    const Glazier::SchemeColors& colours = Glazier::Schemes().GetColors();
+    const Glazier::SchemeColors& colors = Glazier::Schemes().GetColors();
     std::vector<uint32_t> table;
-    for (size_t i = Glazier::Color_Field; i < colours.size(); ++i) table.push_back(colours[i].ToSkColor());
+    for (size_t i = Glazier::Color_Field; i < colors.size(); ++i) table.push_back(colors[i].ToSkColor());
     element->SetScheme(table);
 }
 

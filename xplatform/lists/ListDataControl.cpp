@@ -284,7 +284,7 @@ int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     return isNamed && formerRow >= 0 && GetRowKey(formerRow) == name ? formerRow : FindRowByKey(name);
 }
 
-// Records the keys of the chosen rows and of their neighbours. The arrow keys continue from the neighbours if
+// Records the keys of the chosen rows and of their neighbors. The arrow keys continue from the neighbors if
 // the chosen rows are removed.
 template <class Base>
 void WListDataControl<Base>::RecordRowKeys(const std::vector<int>& chosen) {

@@ -128,7 +128,7 @@ void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const W
     bool hasElements = false;
     TmsXml::ViewElement(node, [&](const TmsXml::ElementView& view) {
         item->guid = view.GetString("guid");
-        item->greyed = view.GetBool("greyed");
+        item->grayed = view.GetBool("greyed");
         item->collapsed = view.GetBool("collapsed");
         item->hasHeader = !view.GetBool("noHeader");
         hasElements = view.HasElements();
@@ -217,7 +217,7 @@ TmsStringT<wchar_t> WXmlListItemModel::ItemText(WXmlNode node, int column) const
 TmsUtils::Any WXmlListItemModel::GetVirtualData(int row, int column, int role) const {
     switch (role) {
         case HasHeader:
-        case Greyed:
+        case Grayed:
             return false;
         case ExtraText:
             return Str();
@@ -249,8 +249,8 @@ TmsUtils::Any WXmlListItemModel::GetData(const Index& index, int column, int rol
             return rowFlag && rowFlag(item->leafIndex) != 0;
         case Text:
             return ItemText(item->node, column);
-        case Greyed:
-            return item->greyed;
+        case Grayed:
+            return item->grayed;
         case LeafIndex:
             return item->leafIndex;
         default:

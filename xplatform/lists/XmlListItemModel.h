@@ -70,7 +70,7 @@ struct ListItem {
     WXmlNode node;
     TmsStringT<wchar_t> extraText;
     bool isGroup = false;  // its node has a "container", perhaps an empty one
-    bool greyed = false;
+    bool grayed = false;
     bool collapsed = false;
     bool hasHeader = false;
     int leafIndex = 0;  // its number among all rows that are no groups; groups have 0

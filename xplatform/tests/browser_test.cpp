@@ -1,4 +1,4 @@
-// Pages in a dialog: links, keys, refused web addresses, and colours.
+// Pages in a dialog: links, keys, refused web addresses, and colors.
 
 #include "xplatform/Browser.h"
 

@@ -168,7 +168,7 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     display.PressKey(VK_SHIFT);
     display.PressKey(VK_CONTROL);
-    // The marker was pressed two pixels beside its centre, so it moves to (190, 100).
+    // The marker was pressed two pixels beside its center, so it moves to (190, 100).
     display.MovePointer(At(192, 100));
     Run();
     EXPECT_EQ(source.drag, Markers::Drag({1, 0}, true, true, false));

@@ -74,7 +74,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "the button was pressed outside the palette";
 }
 
-TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
+TEST_F(PaletteTest, SelectedNeighborsShareOneOutline) {
     SwatchesDS::Select(L"<container><itemData guid='a12'/><itemData guid='a13'/></container>");
     Show();
     const CPoint between = Cell(1, 1) + CSize(9, 0), above = Cell(1, 1) - CSize(0, 9);
@@ -86,7 +86,7 @@ TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
     EXPECT_NE(display.GetPixel(above), SK_ColorWHITE);
 }
 
-TEST_F(PaletteTest, DisabledSwatchesAreGrey) {
+TEST_F(PaletteTest, DisabledSwatchesAreGray) {
     Show();
     const auto tint = [&] {
         const SkColor pixel = display.GetPixel(Cell(0, 0));

@@ -382,7 +382,7 @@ TEST_F(TreeControlTest, DropsReportTheirItem) {
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
 }
 
-TEST_F(TreeControlTest, DisabledTrianglesAreGrey) {
+TEST_F(TreeControlTest, DisabledTrianglesAreGray) {
     Fill(family);
     const CPoint middle = At(L"A", -6);
     const auto contrast = [&] {

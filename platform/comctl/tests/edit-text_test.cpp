@@ -65,7 +65,7 @@ TEST(EditText, FindsWordsAndLineEnds) {
     EXPECT_EQ(text.WordAt(14), (TextRange{13, 14}));
     EXPECT_EQ(text.ParagraphAt(17), (TextRange{16, 19}));
 
-    // An emoji with a skin colour, and "fish sauce" in Thai.
+    // An emoji with a skin color, and "fish sauce" in Thai.
     text.Set(L"\U0001F44D\U0001F3FD \u0E19\u0E49\u0E33\u0E1B\u0E25\u0E32");
     EXPECT_EQ(text.Next(0), 2u);
     EXPECT_EQ(text.Next(3), 6u);

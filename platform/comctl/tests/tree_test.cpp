@@ -147,7 +147,7 @@ TEST_F(TreeTest, ItemScrollsIntoViewOnceTheTreeHasAHeight) {
     EXPECT_EQ(chosen.top, 0) << "higher rows, as at another scale, leave the same item at the top";
 }
 
-TEST_F(TreeTest, DeletingTheSelectedItemSelectsItsNeighbour) {
+TEST_F(TreeTest, DeletingTheSelectedItemSelectsItsNeighbor) {
     tree.SelectItem(below[1]);
     TakeLog();
     tree.DeleteItem(below[1]);

@@ -43,7 +43,7 @@ struct Monitor {
     std::wstring text;  // manufacturer and model
     int scale = 1;
     bool isTurned = false;               // by 90 or 270 degrees
-    std::optional<CSize> maximizedSize;  // size of a maximised window, in pixels; nullopt: unknown
+    std::optional<CSize> maximizedSize;  // size of a maximized window, in pixels; nullopt: unknown
 };
 
 struct Surface {
@@ -354,7 +354,7 @@ struct WaylandScreen::Listeners {
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
-                // A window that is tiled on all sides counts as maximised: the desktop sets its size.
+                // A window that is tiled on all sides counts as maximized: the desktop sets its size.
                 const uint32_t set = ToSet(states);
                 constexpr uint32_t filling =
                     1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
@@ -469,7 +469,7 @@ CRect WaylandScreen::ToPixels(const CRect& r) const {
     return CRect(r.left * scale, r.top * scale, r.right * scale, r.bottom * scale);
 }
 
-// Whether the window fills the work area of a monitor. A window that the program has maximised is recognised
+// Whether the window fills the work area of a monitor. A window that the program has maximized is recognized
 // by that.
 bool WaylandScreen::FillsMonitor(const Surface& window) const {
     const auto all = GetMonitors();
@@ -702,7 +702,7 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Translucent windows, shaped windows and windows that ignore the mouse have no shadow. Maximised windows
+// Translucent windows, shaped windows and windows that ignore the mouse have no shadow. Maximized windows
 // have none either, because there is no room around them.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
@@ -771,7 +771,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
         monitor->maximizedSize = rect.Size();
         hasWorkAreaChanged = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // The maximised window may be on another monitor than assumed, for instance because the user has
+        // The maximized window may be on another monitor than assumed, for instance because the user has
         // moved it. Its dialogs and panels are then on that monitor, too. So their assumed positions are
         // corrected together with that of the window.
         if (!isFirst && !changedByUser)
@@ -898,8 +898,8 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
         return;
     }
     surface->options.rect = rect;
-    // If the compositor has refused to maximise the window, the window may still get a size that fills the
-    // monitor. That must not lead to another request to maximise it.
+    // If the compositor has refused to maximize the window, the window may still get a size that fills the
+    // monitor. That must not lead to another request to maximize it.
     const bool fills = FillsMonitor(*surface) && (surface->asksMaximized || !surface->awaitsMaximized);
     if (surface->window && fills != std::exchange(surface->asksMaximized, fills)) {
         surface->awaitsMaximized |= fills;
@@ -915,8 +915,8 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // On Wayland, a program cannot restore a minimised window. To show a window that is still minimised,
-    // Unmap must first destroy it. Map then creates a new window, which is not minimised.
+    // On Wayland, a program cannot restore a minimized window. To show a window that is still minimized,
+    // Unmap must first destroy it. Map then creates a new window, which is not minimized.
     const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || staysMinimized) Unmap(*surface);
@@ -1009,9 +1009,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Compositors do not answer a request to minimise. If `canMinimize` is unknown, the window counts as
-    // minimised if it is inactive or loses the focus at once. Weston takes the focus from a minimised window,
-    // but leaves it active. Sway does not minimise windows: they stay active and focused.
+    // Compositors do not answer a request to minimize. If `canMinimize` is unknown, the window counts as
+    // minimized if it is inactive or loses the focus at once. Weston takes the focus from a minimized window,
+    // but leaves it active. Sway does not minimize windows: they stay active and focused.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };
@@ -1050,7 +1050,7 @@ bool WaylandScreen::DragSurface(uint64_t id, int edge) {
 void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const surface = Find(id);
     if (!surface || pixels.drawsNothing()) return;
-    // A maximised window gets the size that the compositor wants, unless it is about to be restored.
+    // A maximized window gets the size that the compositor wants, unless it is about to be restored.
     const bool hasForcedSize = surface->window && surface->isMaximized && surface->asksMaximized;
     surface->pixels.Draw(desktop, pixels, dirty, surface->look,
                          hasForcedSize ? WantedSize(*surface) : CSize());

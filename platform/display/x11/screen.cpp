@@ -302,7 +302,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // otherwise minimising may fail, or include the owner
+            ReleaseFromOwner(surface->window);  // otherwise minimizing may fail, or include the owner
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {
@@ -325,7 +325,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int sampleInset = 3;  // skips the window's edge, which may have another colour
+            constexpr int sampleInset = 3;  // skips the window's edge, which may have another color
             const uint32_t background =
                 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - sampleInset),
                                            std::max(0, pixels.height() - sampleInset));
@@ -419,7 +419,7 @@ private:
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
-    // Whether the desktop must neither maximise nor tile the window.
+    // Whether the desktop must neither maximize nor tile the window.
     static bool HasFixedSize(const DisplaySurfaceOptions& options) {
         return !options.popup && (options.tool || !options.canSize);
     }
@@ -462,7 +462,7 @@ private:
         KeepAbove(surface, options.owner);
     }
 
-    // Tells the window manager whether the window is maximised. Otherwise it would keep the window large when
+    // Tells the window manager whether the window is maximized. Otherwise it would keep the window large when
     // the program restores it.
     static void ApplyMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
@@ -716,7 +716,7 @@ private:
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
                 order.SetHiddenByDesktop(id, false);
-                // This event also comes for a window that returns from the task bar, maximised or not.
+                // This event also comes for a window that returns from the task bar, maximized or not.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = isMaximized});
@@ -731,7 +731,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    // Reports the maximised state before the new size. Otherwise the program would later
+                    // Reports the maximized state before the new size. Otherwise the program would later
                     // restore the window to that size.
                     surface->isMaximized = true;
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});

@@ -281,7 +281,7 @@ void RemoveState(SDL_Window* window, const char* name, const char* second = null
 
 void Unmaximize(SDL_Window* window) {
     RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
-    // Waits until SDL knows the new state, otherwise it would ignore a later request to maximise the window.
+    // Waits until SDL knows the new state, otherwise it would ignore a later request to maximize the window.
     WaitUntil([&] {
         SDL_PumpEvents();
         return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
@@ -352,8 +352,8 @@ void ReturnFromTaskBar(SDL_Window* window) {
     WaitUntil([&] { return IsOnScreen(window); });
 }
 
-// If the window manager lists minimising as supported, returns true at once, because minimising may take a
-// while. Otherwise waits until the window is hidden: some window managers minimise without listing it.
+// If the window manager lists minimizing as supported, returns true at once, because minimizing may take a
+// while. Otherwise waits until the window is hidden: some window managers minimize without listing it.
 // Returns false if the window stays visible, as in i3.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);

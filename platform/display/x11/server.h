@@ -37,9 +37,9 @@ void RestoreStates(SDL_Window* window);
 void SetTitle(SDL_Window* window, const std::string& title);
 void FixSize(SDL_Window* window, CSize size);  // forbids the window manager any other size
 void LetMouseThrough(SDL_Window* window);
-// The colour, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
+// The color, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
 void SetBackgroundColor(SDL_Window* window, uint32_t color);
-void DestroyWithColorMap(SDL_Window* window);  // SDL does not free the colour map of the window
+void DestroyWithColorMap(SDL_Window* window);  // SDL does not free the color map of the window
 void ReleaseFromOwner(SDL_Window* window);     // undoes SDL_SetWindowModalFor
 // Activates the window for a program that was started with this DESKTOP_STARTUP_ID, and reports the start as
 // complete. The id contains the time when the user started it: window managers refuse the focus if another
@@ -59,7 +59,7 @@ bool IsOnScreen(SDL_Window* window);                   // false also while the w
 // may never respond, for example because the window is on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
-bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
+bool Minimize(SDL_Window* window);  // false: the window manager does not minimize it
 void ReturnFromTaskBar(SDL_Window* window);
 bool AwaitMaximized(SDL_Window* window);
 bool AwaitFocusLoss();                              // true: none of our windows has the focus any more

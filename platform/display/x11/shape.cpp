@@ -6,7 +6,7 @@
 namespace TmsDisplay {
 namespace {
 
-// Returns the region that does not have the key colour.
+// Returns the region that does not have the key color.
 SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
     const uint32_t key = 0xFF000000 | colorKey;
     SkRegion painted;

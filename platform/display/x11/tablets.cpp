@@ -287,7 +287,7 @@ struct Tablets::State {
     }
 
     // SDL calls this function for its own events and for those of the X server. Reports touches. Also sets
-    // the timestamp of mouse events to the server's time. WasReported needs this timestamp to recognise mouse
+    // the timestamp of mouse events to the server's time. WasReported needs this timestamp to recognize mouse
     // events that only repeat a pen or touch event.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);

@@ -211,7 +211,7 @@ TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
     WGlazier::GetInstance().FillSolidRect(HDC(), {0, 0, 20, 20}, SchemeColorAt(1));  // no target, no effect
 }
 
-TEST_F(SchemeTest, CapitalLettersAreCentredVertically) {
+TEST_F(SchemeTest, CapitalLettersAreCenteredVertically) {
     for (const int dpi : {96, 120, 144, 168, 192})
         for (const Font font : {Font_Default, Font_Bold, Font_Instruction}) {
             const IMetrics& metrics = MetricsForDpi(dpi);
@@ -285,8 +285,8 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     EXPECT_GT(brightness(IImage::Selected), 240);
     Schemes().Select(true);
     EXPECT_GT(brightness(IImage::Icon), 150);
-    EXPECT_LT(brightness(IImage::Picture), 110);  // pictures keep their dark colours
-    // This icon must become light, too, although one of its strokes is coloured.
+    EXPECT_LT(brightness(IImage::Picture), 110);  // pictures keep their dark colors
+    // This icon must become light, too, although one of its strokes is colored.
     for (const int size : {16, 20, 24, 32})
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
@@ -350,10 +350,10 @@ TEST_F(SchemeTest, ImageListsKeepPicturesThatTheProgramDraws) {
 
 TEST_F(SchemeTest, HotSwatchesHaveAVisibleEdgeOnEveryColor) {
     using Framework::IImage;
-    for (const SkColor colour : {SK_ColorBLACK, SK_ColorGRAY, SK_ColorWHITE}) {
+    for (const SkColor color : {SK_ColorBLACK, SK_ColorGRAY, SK_ColorWHITE}) {
         SkBitmap swatch;
         swatch.allocN32Pixels(16, 16);
-        swatch.eraseColor(colour);
+        swatch.eraseColor(color);
         const auto image =
             TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
         image->SetBitmap(swatch);
@@ -362,11 +362,11 @@ TEST_F(SchemeTest, HotSwatchesHaveAVisibleEdgeOnEveryColor) {
                 image->Draw(dc, CRect(0, 0, 16, 16), MetricsOneToOne(), IImage::Fit, effect);
             });
         };
-        EXPECT_EQ(paint(IImage::Picture).getColor(0, 0), colour);
+        EXPECT_EQ(paint(IImage::Picture).getColor(0, 0), color);
         const SkBitmap marked = paint(static_cast<IImage::Effect>(IImage::Picture | IImage::Hot));
         EXPECT_EQ(marked.getColor(0, 0), SK_ColorBLACK);
         EXPECT_EQ(marked.getColor(1, 1), SK_ColorWHITE);
-        EXPECT_EQ(marked.getColor(8, 8), colour);
+        EXPECT_EQ(marked.getColor(8, 8), color);
     }
 }
 

@@ -53,7 +53,7 @@ TEST_F(Contexts, ObjectsCanBeFilledAgainAfterDeletion) {
     EXPECT_EQ(CMenu::FromHandle(nullptr), nullptr);
 }
 
-TEST_F(Contexts, TheHalftoneBrushMixesTextAndBackgroundColour) {
+TEST_F(Contexts, TheHalftoneBrushMixesTextAndBackgroundColor) {
     dc.SetTextColor(RGB(0, 0, 0));
     dc.SetBkColor(RGB(255, 255, 255));
     dc.FillRect(CRect(0, 0, 60, 40), CDC::GetHalftoneBrush());

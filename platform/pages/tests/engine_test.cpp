@@ -1,4 +1,4 @@
-// Pages with scripts: painting, the program's object `external`, links, fields, dialogs and colours.
+// Pages with scripts: painting, the program's object `external`, links, fields, dialogs and colors.
 #include "platform/pages/tests/engine.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -369,7 +369,7 @@ TEST_F(EngineTest, PagesFollowColorScheme) {
     Glazier::Schemes().Select(true);
     Show("<body><p style='background:#FFFFC0'>A box that is written for black letters</p>");
     EXPECT_TRUE(becomes(SK_ColorWHITE))
-        << "a page that cannot be read on a dark background is shown in light colours";
+        << "a page that cannot be read on a dark background is shown in light colors";
     Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
     EXPECT_TRUE(becomes(scheme));
     Glazier::Schemes().Select(false);

@@ -25,7 +25,7 @@ TEST_F(EngineTest, PagesKnowTheirVisibilityAndFocus) {
         {"back again", [&] { display.SwitchBack(); }, "focus;"},
         {"hidden with its parent", [&] { parent.ShowWindow(SW_HIDE); }, "blur;hidden;"},
         {"shown", [&] { parent.ShowWindow(SW_SHOW), view.SetFocus(); }, "focus;visible;"},
-        {"minimised", [&] { parent.ShowWindow(SW_MINIMIZE); }, "blur;hidden;"},
+        {"minimized", [&] { parent.ShowWindow(SW_MINIMIZE); }, "blur;hidden;"},
         {"restored", [&] { parent.ShowWindow(SW_RESTORE); }, "visible;"},
         {"hidden by the desktop",
          [&] { display.PutEvent({.type = DisplayEvent::Hidden, .surface = surface}); }, "hidden;"},

@@ -854,7 +854,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
-// Makes the engine paint the page again, by changing the background colour for a moment. Otherwise the page
+// Makes the engine paint the page again, by changing the background color for a moment. Otherwise the page
 // could stay empty: if the size of the page changes before the first picture, some versions of the engine
 // paint an empty picture and then stop.
 void Page::PaintAgain() {

@@ -133,7 +133,7 @@ TEST(Resources, DrawsAllElementsOfSvgIcons) {
         {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
         {"<rect x='-8' y='-40' width='16' height='16' fill='#F00'/>", SK_ColorRED, "viewBox='-8 -40 16 16'"},
         {"<rect width='4' height='16' fill='#F00'/>",
-         SK_ColorRED,  // the viewBox is centred in the wider picture, so the rectangle begins at pixel 8
+         SK_ColorRED,  // the viewBox is centered in the wider picture, so the rectangle begins at pixel 8
          "width='32' height='16' viewBox='0 0 16 16'"},
         // Only librsvg leaves the side of the rectangle between two pixels. It draws paths with many points,
         // because its time is limited.
@@ -181,7 +181,7 @@ TEST(Resources, LoadsImagesByNumberAndName) {
     EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
 }
 
-// The file contains a picture of 2 x 2 pixels and one of 1 x 1. Each consists of its colours and a mask, both
+// The file contains a picture of 2 x 2 pixels and one of 1 x 1. Each consists of its colors and a mask, both
 // from the bottom up. The file is deleted after it has been registered.
 TEST(Resources, ReadsIconFileWhenItIsRegistered) {
     std::string file("\0\0\1\0\2\0", 6);
@@ -216,13 +216,13 @@ TEST(Resources, ReadsIconFileWhenItIsRegistered) {
 }
 
 TEST(Resources, ReadsIconFileWithSingleLargePicture) {
-    SkBitmap grey;
-    grey.allocPixels(SkImageInfo::Make(4200, 4200, kGray_8_SkColorType, kOpaque_SkAlphaType));
-    grey.eraseColor(SK_ColorWHITE);
+    SkBitmap gray;
+    gray.allocPixels(SkImageInfo::Make(4200, 4200, kGray_8_SkColorType, kOpaque_SkAlphaType));
+    gray.eraseColor(SK_ColorWHITE);
     SkDynamicMemoryWStream png;
     SkPngEncoder::Options quick;
     quick.fZLibLevel = 1;
-    ASSERT_TRUE(SkPngEncoder::Encode(&png, grey.pixmap(), quick));
+    ASSERT_TRUE(SkPngEncoder::Encode(&png, gray.pixmap(), quick));
     const sk_sp<SkData> picture = png.detachAsData();
     const auto size = static_cast<uint32_t>(picture->size());
     const TestFolder folder;

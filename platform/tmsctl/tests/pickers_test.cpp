@@ -157,9 +157,9 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
         void SelectedCellsChanged() override { ++changes; }
         void GPNDblClk() override { ++doubles; }
         bool GPNBeginDrag() override { return ++drags; }
-        void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override {
+        void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB color) override {
             dc.FillSolidRect(rect, RGB(cell * 10, 200 - cell * 8, 120));
-            WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
+            WMultiSelectGrid::GPPaintCell(dc, cell, rect, color);
         }
         int changes = 0, doubles = 0, drags = 0;
     } grid;
@@ -263,10 +263,10 @@ TEST_F(PickersTest, ACellComboSelectsACellAndThenCloses) {
         EXPECT_EQ(combo.log, (Log{"chosen 5", "hot -1", "closed"})) << "closed by a key: " << isByKey;
     }
 
-    const SkColor colour = display.GetPixel({130, 122});
+    const SkColor color = display.GetPixel({130, 122});
     combo.EnableWindow(FALSE);
     display.Run();
-    EXPECT_NE(display.GetPixel({130, 122}), colour);
+    EXPECT_NE(display.GetPixel({130, 122}), color);
 }
 
 }  // namespace

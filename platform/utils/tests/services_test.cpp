@@ -33,7 +33,7 @@ TEST(Internet, NeedsADefaultRouteOfEitherProtocol) {
     } cases[] = {{"no tables", "", "", false},
                  {"IPv4", head + "eth0\t00000000\t0101A8C0\t0003\n", "", true},
                  {"IPv6", head, route(some + " 40", "00000001") + route(none + " 00", "00000003"), true},
-                 {"only neighbours", head, route(some + " 40", "00000001"), false},
+                 {"only neighbors", head, route(some + " 40", "00000001"), false},
                  {"a default route that rejects packets", head, route(none + " 00", "00200200"), false}};
     for (const auto& [what, ipv4, ipv6, isConnected] : cases)
         EXPECT_EQ(TmsUtl::HasRoute(ipv4, ipv6), isConnected) << what;

@@ -302,7 +302,7 @@ TEST_F(KeyboardTest, ShiftCtrlAndAltAreDownAsLongAsOneSideIs) {
     }
 }
 
-TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGreyed) {
+TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGrayed) {
     const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE}),
                child = MakeChild("child", frame, {});
     SetFocus(child);

@@ -211,7 +211,7 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     EXPECT_FALSE(IsWindowVisible(late));
     ShowWindow(frame, SW_RESTORE);
     EXPECT_TRUE(IsWindowVisible(late));
-    const auto sendEvent = [&](DisplayEvent::Type what) {  // the desktop minimises or restores the frame
+    const auto sendEvent = [&](DisplayEvent::Type what) {  // the desktop minimizes or restores the frame
         display.PutEvent(
             {.type = what, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)), .withPanels = true});
         display.Run();

@@ -17,7 +17,7 @@ void Fill(HWND window, HDC dc, RECT rect, COLORREF color) {
     DeleteObject(brush);
 }
 
-// Paints the invalid part of the window in one colour, and logs the rectangle around that part.
+// Paints the invalid part of the window in one color, and logs the rectangle around that part.
 Stage::Handler Painter(Stage& stage, COLORREF color) {
     return [&stage, color](HWND window, UINT, WPARAM, LPARAM) {
         PAINTSTRUCT paint;

@@ -318,7 +318,7 @@ TEST_F(PictureControls, AStaticImageReportsWhichHalfWasHit) {
               DWORD(DROPEFFECT_COPY));
     EXPECT_EQ(source.TakeLog(), L"bottom bottom ");
 
-    // Without a valid picture or colour, the background is shown.
+    // Without a valid picture or color, the background is shown.
     const SkColor ground = display.GetPixel(Place(L"photo").TopLeft() - CSize(1, 0));
     const struct {
         const wchar_t* picture;
@@ -463,11 +463,11 @@ TEST_F(PictureControls, MarkersMoveAsTheSourceAllows) {
     const CRect marks = Place(L"marks");
     const CPoint middle = marks.CenterPoint();
     const auto selected = [&] { return source.selection.Get<MarkerSelection>().size(); };
-    for (const COLORREF colour : {RGB(255, 0, 0), RGB(0, 255, 0)}) {
+    for (const COLORREF color : {RGB(255, 0, 0), RGB(0, 255, 0)}) {
         Marker swatch = At(0.5, 0.5, 1);
-        swatch.shape = Marker::Swatch, swatch.color = colour;
+        swatch.shape = Marker::Swatch, swatch.color = color;
         SetMarkers({swatch});
-        EXPECT_EQ(display.GetPixel(middle), SkColorSetRGB(GetRValue(colour), GetGValue(colour), 0));
+        EXPECT_EQ(display.GetPixel(middle), SkColorSetRGB(GetRValue(color), GetGValue(color), 0));
     }
     Marker off = At(0.5, 0.5, 1), hidden = At(0.5, 0.5, 2);
     off.enabled = false, hidden.hidden = true;

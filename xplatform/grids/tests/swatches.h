@@ -189,7 +189,7 @@ protected:
 #define BIND_SWATCHES(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ")' "
 #define BIND_SWATCHES_NOW(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ";UpdateType=Immediate)' "
 #define SWATCHES \
-    "caption='Colours' items=" BIND_SWATCHES("Items")                           \
+    "caption='Colors' items=" BIND_SWATCHES("Items")                           \
     "selectedItems='*Bind(DataSource=SwatchesDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)' " \
     "imageList=" BIND_SWATCHES("Images")                  \
     "cellSize=" BIND_SWATCHES("CellSize") "onClick=" BIND_SWATCHES_NOW("OnClick")                    \

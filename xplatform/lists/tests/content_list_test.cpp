@@ -551,14 +551,14 @@ TEST_F(ContentListTest, ASelectionChangedInPlaceIsShown) {
     WXmlDoc document;
     document.LoadFromString(L"<itemData/>");
     source.selection = document.GetRootNode();
-    const auto colourWhenSelected = [&](const wchar_t* row) {
+    const auto colorWhenSelected = [&](const wchar_t* row) {
         source.selection.Attribute(L"@guid").SetString(row);
         source.UpdateListeners(L"Selection");
         List()->InvalidateItem(false);
         Run();
         return display.GetPixel(At(30, 35));
     };
-    EXPECT_NE(colourWhenSelected(L"1"), colourWhenSelected(L"2"));
+    EXPECT_NE(colorWhenSelected(L"1"), colorWhenSelected(L"2"));
 }
 
 TEST_F(ContentListTest, AListInAPopupClosesLikeAMenu) {

@@ -630,7 +630,7 @@ TEST_F(ListBoxTest, TheListMayBeDestroyedByItsEvents) {
         }
 }
 
-TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
+TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColorWithTheScheme) {
     source.SetRows(
         L"<itemData guid='a' text='Ash' age='120' icon='guid://StockIcon::Info'/><itemData guid='b' "
         L"text='Beech' age='90'/><itemData guid='c' text='Cedar with a long name'/>"

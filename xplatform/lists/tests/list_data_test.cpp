@@ -175,7 +175,7 @@ TEST(ListModel, RowsAreNumberedAcrossGroups) {
     EXPECT_EQ(*model->GetParentIndex(child->index), *model->FindByGuid(L"B")->index);
 
     EXPECT_EQ(model->GetData(child->index, 0, ITmsItemModel::Text), TmsUtils::Any(RowText(L"C")));
-    EXPECT_EQ(model->GetData(child->index, 0, ITmsItemModel::Greyed), TmsUtils::Any(true));
+    EXPECT_EQ(model->GetData(child->index, 0, ITmsItemModel::Grayed), TmsUtils::Any(true));
     EXPECT_TRUE(model->SetData(child->index, ItemCheckState::Checked, ITmsItemModel::CheckState));
     EXPECT_FALSE(model->SetData(child->index, 2, ITmsItemModel::CheckState));
     EXPECT_EQ(checked, L"C");
