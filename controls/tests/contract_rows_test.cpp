@@ -312,6 +312,26 @@ TEST(ContractRows, SourceChangesDoNotScroll) {
     }
 }
 
+TEST(ContractRows, DraggingTheHeaderOfAGroupDragsNoRow) {
+    constexpr CPoint header(30, 10), row(30, 40);
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
+        ElementUser user({type, L"items='{Rows}' minHeight='90' onBeginDrag='{OnEvent}'"}, {.place = panel});
+        user.source->rows = Parse(
+            L"<items><itemData text='Trees'><container><itemData text='Ash'/><itemData text='Elm'/>"
+            L"</container></itemData></items>");
+        user.source->UpdateListeners(L"Rows");
+        user.Run();
+        for (const CPoint place : {row, header}) {
+            user.display.MovePointer(user.At(place));
+            user.display.PressButton();
+            user.display.MovePointer(user.At(place + CSize(30, 0)));
+            user.display.ReleaseButton();
+            user.Run();
+            EXPECT_EQ(user.TakeLog(), place == row ? L"event() " : L"") << type;
+        }
+    }
+}
+
 TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
         const Element list{type,

@@ -37,11 +37,14 @@ void WListBox::OnItemActivated(const TmsItemIndex& index) {
     if (index.IsValid() && !isDropList) Activate();  // a drop list did so at the first click
 }
 
-// Only rows can be dragged. Otherwise changing the width of a column would drag the selected row.
+// Only rows can be dragged. Otherwise changing the width of a column, or dragging the header of a group,
+// would drag the selected row.
 void WListBox::OnMouseDragStart(CPoint start) {
     TmsItemIndex row;
     if (element) element->HitTest(row, start);
-    if (row.IsValid()) onBeginDrag.Fire();
+    if (!row.IsValid()) return;
+    const ListItem* const item = UsesVirtualRows() ? nullptr : model->ItemFromIndex(row);
+    if (!item || !item->isGroup) onBeginDrag.Fire();
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
