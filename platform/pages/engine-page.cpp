@@ -274,7 +274,8 @@ void EnginePage::OnStarted(const std::string& address) {
     staysLight = false;
     UpdateStyles();
     const std::string scheme = std::string(schemeScript) + (IsDark() ? "(true);" : "(false);");
-    page->SetScripts(watcherScript, std::string(printScript) + transferScript + scheme,
+    page->SetScripts("globalThis.printQuestion = " + Quote(printQuestion) + ";" + watcherScript,
+                     std::string(printScript) + transferScript + scheme,
                      owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 

@@ -80,6 +80,10 @@ public:
     void RestartResponseTime();
     void UpdatePendingWork();
     void AskForPrinter(const std::string& copyToPrint);
+    // Whether this is the question by which the watcher script asks for a printer. The page's own scripts
+    // don't know the question: they could otherwise have any text printed, together with files of this
+    // machine.
+    bool IsPrintQuestion(const std::string& question) const { return question == printQuestion; }
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -163,6 +167,7 @@ private:
     // A copy of the page that is waiting to be printed. nullopt: nothing is waiting. Empty: the page could
     // not be copied, so an error message will be shown instead.
     std::optional<std::string> copyToPrint;
+    const std::string printQuestion = MakeToken();
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 
     std::optional<HeadlessDisplay::PendingExternalWork> pendingWork;

@@ -88,13 +88,6 @@ std::string DescribeFailure(HRESULT result) {
 
 constexpr double dayBefore1970 = 25569, millisecondsOfDay = 86'400'000;
 
-std::string MakeToken() {
-    std::random_device random;
-    std::string token = "tms";
-    for (int i = 0; i < 4; ++i) token += std::to_string(random());
-    return token;
-}
-
 // A function of the page's scripts, as an object for the program. The page may be closed earlier than the
 // object is released.
 class PageFunction final : public TmsOle::Counted<IDispatch> {
@@ -130,6 +123,13 @@ std::string Quote(std::string_view text) {
         else
             quoted += c;
     return quoted + "'";
+}
+
+std::string MakeToken() {
+    std::random_device random;
+    std::string token = "tms";
+    for (int i = 0; i < 4; ++i) token += std::to_string(random());
+    return token;
 }
 
 PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,

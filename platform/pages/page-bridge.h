@@ -15,6 +15,7 @@
 namespace TmsBrowser {
 
 std::string Quote(std::string_view text);  // returns the text as a string literal for a script
+std::string MakeToken();                   // returns a secret that pages cannot guess
 
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:

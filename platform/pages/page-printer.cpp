@@ -318,12 +318,9 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // If the printed frame has no address of its own, uses the address of the shown page. Does the same if
-    // `address` is not on the web and the shown page is not a local file: otherwise a web page could print
-    // files of this machine. The page may have made up the address, for instance "FILE:" in capitals.
-    const bool isWeb = address.starts_with("http");
-    if (address.starts_with("about:") || (!isWeb && !shownAddress.starts_with("file:")))
-        address = shownAddress;
+    // If the printed frame has no address of its own, uses the address of the shown page, unless that is a
+    // local file: the frame may come from the web, and could otherwise print files of this machine.
+    if (address.starts_with("about:") && !shownAddress.starts_with("file:")) address = shownAddress;
 
     std::unique_ptr<PrintJob> job = PrintJob::Ask(owner, TmsPlatform::FromUtf8(title).ToStdString());
     if (!job) return;

@@ -58,7 +58,7 @@ void PageQuestions::Show() {
     std::optional<std::string> answer;
     if (!showsQuestion) {
         if (isLeaving) answer = "";
-    } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
+    } else if (asked.kind == DialogKind::Prompt && window.IsPrintQuestion(asked.message)) {
         window.AskForPrinter(asked.text);
     } else if (asked.kind == DialogKind::Prompt) {
         const auto text =

@@ -4,7 +4,7 @@
 namespace TmsBrowser {
 
 // Runs in an isolated world, which the page's own scripts cannot reach. Reports what happens in a page, and
-// does what the engine lacks.
+// does what the engine lacks. Needs a global variable `printQuestion`, see EnginePage::IsPrintQuestion.
 inline constexpr const char* watcherScript = R"js(
 globalThis.tms = {};
 (() => {
@@ -497,19 +497,25 @@ globalThis.tms = {};
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
+    // A frame without an address of its own, such as "about:srcdoc", has the one of its parent, unless the frame
+    // may not access its parent.
+    const addressOf = frame => {
+        const {href, protocol} = frame.location;
+        try { return protocol === 'about:' && frame !== top ? addressOf(frame.parent) : href; } catch { return href; }
+    };
     // Returns the title, the address and a copy of the page, for printing. If a script of the page has called
     // `window.print()`, `ask` is a function that asks the user for a printer and waits for the answer.
     // Otherwise `ask` is undefined.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
-        const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
+        const paper = [document.title || location.href, addressOf(window), copyOf(document)].join('\n');
         if (ask) ask(paper);
         dispatchEvent(new Event('afterprint'));
         return paper;
     };
     addEventListener('tms-print', event => {
         hideFromPage(event);
-        const print = () => tms.paper(paper => prompt('tms-print', paper));
+        const print = () => tms.paper(paper => prompt(printQuestion, paper));
         if (document.readyState === 'complete') print();
         else addEventListener('load', () => setTimeout(print), {once: true});
     }, true);

@@ -291,28 +291,51 @@ TEST_F(NavigationTest, AsksOwnerBeforeFrameNavigatesWholePage) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// A page can ask for the printing of any text, and give any address for the pictures in it.
+// A local page may contain frames from the web. Only its own frames may print pictures from files.
 TEST_F(NavigationTest, PagesFromWebPrintNoLocalFiles) {
     const std::string picture = TmsKernel::ToUtf8(
         Write("red.svg", "<svg xmlns='http://www.w3.org/2000/svg'><rect width='300' height='300'/></svg>"));
-    std::string address;
-    const WebServer server([&](const std::string&) {
-        return "200\r\n\r\n<script>prompt('tms-print', `title\n" + address + "\n<img src='file://" + picture +
-               "'>`)</script>";
+    const std::string page = "<title>Text</title><img src='file://" + picture + "'><script>print()</script>";
+    const std::string frame = "<iframe srcdoc=\"" + page + "\"></iframe>";
+    const WebServer server([&](const std::string& asked) {
+        return "200\r\n\r\n" + (asked.starts_with("GET /frame") ? frame : page);
     });
     TmsUtl::SetUserAllowedToUseInternet(true);
-    std::vector<std::optional<std::string>> sheets;
-    for (const std::string each : {"about:blank", "file:///", "FILE:///"}) {
-        address = each;
+    const auto print = [&](const std::wstring& address) {
         const std::wstring file = (folder / "paper.pdf").wstring();
         DeleteFileW(file.c_str());
         CFileDialog::QueueAnswer(file);
-        Open(view, server.address);
+        Open(view, address);
         RunUntil([&] { return TmsKernel::GetFileInfo(file).has_value(); });
-        sheets.push_back(TmsKernel::ReadFile(file));
-        EXPECT_TRUE(sheets.back() && sheets.back() == sheets.front()) << each;
+        return TmsKernel::ReadFile(file);
+    };
+    const auto withPicture = print(Write("local.htm", page)), withoutPicture = print(server.address);
+    EXPECT_TRUE(withPicture && withoutPicture && withPicture != withoutPicture);
+    EXPECT_TRUE(print(Write("local.htm", frame)) == withPicture);
+    for (const std::string part : {"", "frame"}) {
+        const std::string address = TmsKernel::ToUtf8(server.address) + part;
+        EXPECT_TRUE(print(Write("local.htm", "<iframe src='" + address + "'></iframe>")) != withPicture)
+            << part;
     }
     TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+// The watcher script asks for the printer by a `prompt`. If pages could do the same, they could have any text
+// printed.
+TEST_F(NavigationTest, PagesAskForPrinterOnlyByPrinting) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const std::function<void()> answer = [&] {
+        if (GetForegroundWindow() != parent.m_hWnd) {
+            display.AdvanceTime(500);  // a new dialog ignores keys for a moment
+            display.Key(VK_RETURN);
+        } else if (std::chrono::steady_clock::now() < end) {
+            display.QueueStep(answer);
+        }
+    };
+    display.QueueStep(answer);
+    Show("<body><script>setTimeout(() => { document.body.title = prompt('tms-print', 'typed') })</script>");
+    RunUntil([&] { return !GetBodyTitle().empty(); });
+    EXPECT_EQ(GetBodyTitle(), "typed");
 }
 
 // These tests also run without the engine. They only test the built-in view then.
