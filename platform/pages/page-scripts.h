@@ -388,8 +388,9 @@ globalThis.tms = {};
         ++hiddenClicks;
         const {left, top, width, height} = element.getBoundingClientRect();
         // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
-        // files on.
-        const namesFiles = type => /uri-?list|files/i.test(type) && /^\s*file:/im.test(data.getData(type));
+        // files on. Programs read addresses from many types, some of them as UTF-16, which contains zeros.
+        const namesFiles = type => !/^text\/(plain|html)$/.test(type) &&
+            /^\s*file:\S/im.test(data.getData(type).replace(/\0/g, ''));
         const types = [...data.types].filter(
             type => !type.startsWith('tms-') && (location.protocol === 'file:' || !namesFiles(type)));
         const write = text => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, ''));

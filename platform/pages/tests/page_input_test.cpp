@@ -208,6 +208,7 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
         "<body style='margin:0'><div draggable=true style='height:50px'></div><script>"
         "document.querySelector('div').ondragstart = event => { for (const [type, text] of "
         "[['text/uri-list', 'file:///etc/passwd'], ['application/x-kde4-urilist', 'file:///etc/passwd'], "
+        "['text/x-moz-url', 'f\\0i\\0l\\0e\\0:\\0/\\0/\\0/\\0e\\0t\\0c\\0'], "
         "['text/plain', 'x']]) event.dataTransfer.setData(type, text) }</script></body>";
     for (const bool isOwn : {false, true}) {
         Show(isOwn ? part
@@ -220,7 +221,7 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
             return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
         });
         EXPECT_TRUE(TmsDisplay::FindData(display.GetDroppedData(), "text/plain"));
-        for (const char* const type : {"text/uri-list", "application/x-kde4-urilist"})
+        for (const char* const type : {"text/uri-list", "application/x-kde4-urilist", "text/x-moz-url"})
             EXPECT_EQ(TmsDisplay::FindData(display.GetDroppedData(), type) != nullptr, isOwn) << type;
     }
 }
