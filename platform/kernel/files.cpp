@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <fstream>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -105,6 +106,20 @@ bool WriteAll(int file, std::string_view contents) {
         if (written < 0 && errno == EINTR) continue;
         if (written <= 0) return false;
         contents.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+// Whether the file begins with these contents. Reads it piece by piece: it may be larger than the memory.
+bool BeginsWith(const std::string& path, std::string_view contents) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> piece(64 * 1024);
+    while (!contents.empty()) {
+        const size_t size = std::min(piece.size(), contents.size());
+        if (!file.read(piece.data(), static_cast<std::streamsize>(size)) ||
+            std::string_view(piece.data(), size) != contents.substr(0, size))
+            return false;
+        contents.remove_prefix(size);
     }
     return true;
 }
@@ -382,7 +397,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     // Checks the write protection here, because renaming would replace a protected file, too.
     if (isReplaced && (IsWriteProtected(path) || !S_ISREG(old.st_mode))) return false;
     // Does not write an unchanged file, because that would wait for the disk.
-    if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
+    if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && BeginsWith(target, contents))
         return true;
 
     const std::string unfinished = GetUnfinishedName(target);

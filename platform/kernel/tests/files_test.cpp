@@ -3,6 +3,7 @@
 #include "tests/support/folder.h"
 
 #include <grp.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -112,6 +113,19 @@ TEST(FilesTest, FailedReplacementKeepsOldFile) {
     const FILETIME known{0xD53E8000, 0x019DB1DE};  // the first second of 1970
     EXPECT_TRUE(FileTimeToSystemTime(&known, &time));
     EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
+}
+
+// For instance a large download that the user saves once more.
+TEST(FilesTest, ReplacesFileLargerThanMemory) {
+    const TestFolder folder;
+    constexpr size_t size = size_t{1} << 40, readable = size_t{1} << 20;
+    std::ofstream(folder.Path("large")) << "old";
+    std::filesystem::resize_file(folder.Path("large"), size);
+    // Only the beginning of the new contents can be read, so that writing soon fails.
+    void* const contents = mmap(nullptr, size, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    ASSERT_EQ(mprotect(contents, readable, PROT_READ), 0);
+    EXPECT_FALSE(TmsKernel::ReplaceFile(folder.Wide("large"), {static_cast<const char*>(contents), size}));
+    munmap(contents, size);
 }
 
 // Needs root, to change the owner of files and the user of a process.
