@@ -66,6 +66,8 @@ bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     }
     trackingPos.Cancel();
     if (alive && CancelPress()) trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
+    // If trackingPos is written later, the source still has its former value, so nothing must be set back.
+    if (alive && IsWrittenLater(trackingPos)) trackingPos.Cancel();
     if (alive) value.Cancel();
     if (!alive) return false;
     SetCtrlValue(value);

@@ -103,6 +103,23 @@ TEST(ContractSliders, EscapeRestoresTheValueThatADragHasWritten) {
         }
 }
 
+// With "OnLostFocus", the drag itself writes nothing.
+TEST(ContractSliders, NothingIsWrittenAfterEscapeHasCancelledADrag) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"}) {
+        const Element slider{type, L"value='{Number*}' trackingPos='{Second*}'"};
+        ElementUser user(slider, {.place = panel, .update = L"OnLostFocus"});
+        user.TabInto();
+        user.Key(VK_F4);
+        user.display.MovePointer(user.At({40, 40}));
+        user.display.PressButton();
+        user.Run();
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.ClickNextField();
+        EXPECT_EQ(user.TakeLog(), L"") << type;
+    }
+}
+
 // With the update type "OnCommit", keys move the slider without writing each step.
 TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})

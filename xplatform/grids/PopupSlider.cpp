@@ -82,7 +82,9 @@ bool WPopupSlider::EndTyping(bool accepts) {
     // Writes trackingPos here, because WritePending would write it only after `value`.
     if (accepts && alive) trackingPos.OnLostFocus();
     if (accepts || !alive) return static_cast<bool>(alive);
-    value.Cancel();
+    // If trackingPos is written later, the source still has its former value, so nothing must be set back.
+    if (IsWrittenLater(trackingPos)) trackingPos.Cancel();
+    if (alive) value.Cancel();
     // Cancelling restores the number that the slider showed before. If `value` has changed since then,
     // ApplyState shows the new one.
     if (alive) ApplyState();
