@@ -172,6 +172,8 @@ void WFrameWindow::SendAfterWork(UINT message, WPARAM wParam) {
     AfxCallAfterMessage([self = TmsUtils::GetWeak<IElement>(this), message, wParam] {
         auto* const living = static_cast<WFrameWindow*>(self.Lock());
         if (!living) return;
+        // In an inner message loop, this does not count the outer message. Otherwise a menu would stay open
+        // while one of its commands asks a question.
         if (living->IsAtWork(true)) return living->SendAfterWork(message, wParam);
         living->isClosingPostponed = false;
         ::SendMessageW(living->GetNativeHandle().GetWindow(), message, wParam, 0);

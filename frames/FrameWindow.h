@@ -186,7 +186,7 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
-    // Sends the message to this frame as soon as none of its code is running.
+    // Sends the message to this frame after the current message, or later if the frame is still at work then.
     void SendAfterWork(UINT message, WPARAM wParam);
     WContainer* FindLayout();  // the container that a change of workspace rearranges; null: none
 

@@ -53,10 +53,10 @@ public:
     void OnRun() {
         if (run) run();
     }
-    Str GetLabel() {
+    static void OnRead() {
         if (onRead) std::exchange(onRead, nullptr)();
-        return label;
     }
+    Str GetLabel() { return OnRead(), label; }
     void SetLabel(const Str& text) { label = text; }
     WXmlNode GetContent() const { return content.GetRootNode(); }
     void ShowContent(const wchar_t* guid, const wchar_t* children) {
@@ -66,7 +66,7 @@ public:
         UpdateListeners(L"Content");
     }
 
-    int IsDrawerOpen() const { return drawerOpen; }
+    int IsDrawerOpen() const { return OnRead(), drawerOpen; }
     int IsDrawerClosed() const { return !drawerOpen; }
     void OpenDrawer(int open) {
         drawerOpen = open;
@@ -294,13 +294,14 @@ TEST_F(DialogsTest, ADialogMayCloseItselfWhileItOpens) {
     EXPECT_FALSE(Dialog(L"brief"));
 }
 
+// The update must not repaint anything: the message for painting would close the dialog, too.
 TEST_F(DialogsTest, ADialogThatIsClosedDuringItsUpdateNeedsNoFurtherInput) {
-    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    uiMgr.ShowDialog(L"drawer", manager.GetDataContext());
     Run();
-    DialogTestDS::onRead = [&] { Dialog(L"modeless")->GetVisual()->GetWindow()->SendMessage(WM_CLOSE); };
-    manager.GetDataContext()->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+    DialogTestDS::onRead = [&] { Dialog(L"drawer")->GetVisual()->GetWindow()->SendMessage(WM_CLOSE); };
+    manager.GetDataContext()->GetDataSource(L"DialogTestDS")->UpdateListeners(L"DrawerOpen");
     Run();
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext()));
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"drawer", manager.GetDataContext()));
 }
 
 TEST_F(DialogsTest, EventsAndPropertiesMayCloseTheirDialog) {
