@@ -21,14 +21,20 @@ using Str = TmsStringT<wchar_t>;
 IElement* ElementRegister::Find(const Str& id, IDataContext* context) const {
     const auto [first, last] = elements.equal_range(id);
     if (first == last) return nullptr;
-    if (!WCmnUI_AppFramework::IsSingleDocumentMode()) return first->second;
+    // Prefers an element that is not closing. Otherwise a dialog that opens while a dialog with the same id
+    // is closing could not be closed by its buttons.
+    const auto isClosing = [&](IElement* element) { return element->IsClosing() || GetClosing(element); };
+    const auto find = [&](auto isMeant) {
+        IElement* found = nullptr;
+        for (auto entry = first; entry != last && (!found || isClosing(found)); ++entry)
+            if (isMeant(entry->second) && !(found && isClosing(entry->second))) found = entry->second;
+        return found;
+    };
+    if (!WCmnUI_AppFramework::IsSingleDocumentMode()) return find([](IElement*) { return true; });
     if (!context) return std::next(first) == last ? first->second : nullptr;
     const SDIFrameDS* source = FindSDIFrameDS(context);
     const Str owner = EqualsNoCase(id, MainFrameId) ? id : source ? source->GetFrameId() : Str();
-    const auto found = std::find_if(first, last, [&](const auto& entry) {
-        return EqualsNoCase(entry.second->GetFrameSourceText(), owner);
-    });
-    return found == last ? nullptr : found->second;
+    return find([&](IElement* element) { return EqualsNoCase(element->GetFrameSourceText(), owner); });
 }
 
 void ElementRegister::Add(IElement* element) {

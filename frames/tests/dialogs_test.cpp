@@ -411,6 +411,36 @@ TEST_F(DialogsTest, ADialogThatReopensItselfCanBeClosed) {
     }
 }
 
+TEST_F(DialogsTest, AModalDialogThatReopensItselfCanBeClosed) {
+    const auto close = [&](IUserInterfaceMgr::CloseCode code) {
+        uiMgr.CloseDialog(L"again", code, manager.GetDataContext());
+    };
+    for (const wchar_t* event : {L"onCancel", L"onHide"}) {
+        SCOPED_TRACE(Narrow(event));
+        Load(Str::Format(
+            LR"xml(<dialogs><dialog guid="again" %s="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)">
+              <container guid="again-content"/></dialog></dialogs>)xml",
+            event));
+        bool hasReopened = false, isClosed = false;
+        DialogTestDS::run = [&] {
+            if (std::exchange(hasReopened, true)) return;
+            close(IUserInterfaceMgr::CloseWithCancel);  // as a message box does
+            display.QueueStep([&] {
+                const HWND open = GetActiveWindow();
+                close(IUserInterfaceMgr::CloseAtOnce);
+                isClosed = open && !IsWindowVisible(open);
+                display.Key(VK_ESCAPE);  // ends the test if the dialog is still open
+            });
+            uiMgr.ShowDialog(L"again", manager.GetDataContext());
+        };
+        display.QueueStep([&] { display.Key(VK_ESCAPE); });
+        uiMgr.ShowDialog(L"again", manager.GetDataContext());
+        Run();
+        EXPECT_TRUE(isClosed);
+    }
+    DialogTestDS::run = nullptr;
+}
+
 TEST_F(DialogsTest, HostedControlsAreDestroyedBeforeTheirDialog) {
     const auto close = [&] { uiMgr.CloseDialog(L"own", 2, manager.GetDataContext()); };
     const std::function<void()> ways[] = {
