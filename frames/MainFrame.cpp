@@ -526,13 +526,15 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     return frame;
 }
 
+// Frames that wait to be destroyed do not count as existing, and neither do their panels and bars. Otherwise
+// a floating toolbar would disappear if the user changes the workspace with a menu in this toolbar.
 void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
     if (!floatNode.IsValid()) return;
     IDataContext* const context = IsSDIMode() ? ResolveDataContext() : nullptr;
     for (const WXmlNode& saved : floatNode.GetNodes(L"frame[not(@documentPlace)]")) {
         const Str guid = saved.Attribute(L"@guid").GetString();
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
-            return EqualsNoCase(frame->IElement::GetId(), guid);
+            return EqualsNoCase(frame->IElement::GetId(), guid) && !GetUIManager()->IsToBeDestroyed(frame);
         });
         if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))
             Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
@@ -555,10 +557,11 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     const auto contents = [&] { return FindContentNode(saved).GetNodes(L".//dockerData|.//toolbar"); };
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
-    for (const WXmlNode& part : contents())
-        if (uiManager && !(kept && kept->Has(part)) &&
-            uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context))
-            part.Prune();
+    for (const WXmlNode& part : contents()) {
+        if (!uiManager || (kept && kept->Has(part))) continue;
+        IElement* const existing = uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context);
+        if (existing && !uiManager->IsToBeDestroyed(existing->GetFrame())) part.Prune();
+    }
     if (hadContent && contents().Count() == 0) return true;
     if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));

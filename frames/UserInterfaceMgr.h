@@ -140,6 +140,7 @@ public:
     // Closes exactly this element. HideOrDestroyFrame might find another element with the same id.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
+    bool IsToBeDestroyed(const IElement* element) const { return elements.IsToBeDestroyed(element); }
     void CancelClosing(IElement* element) { elements.Keep(element); }
     void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextEnding(context, owner);

@@ -175,3 +175,18 @@ TEST_F(WorkspacesTest, FloatingFramesOfAnOlderWorkspaceKeepTheirPositions) {
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
 }
+
+// A menu in a floating toolbar can switch to another workspace. The toolbar's frame then closes only after
+// the menu's code has run.
+TEST_F(WorkspacesTest, AFrameThatClosesAfterTheChangeOfWorkspaceIsRestored) {
+    Start(panelFrame);
+    ShowDocker(L"texts", true);
+    main->SaveUserState();
+    {
+        const IElement::Busy working(main->GetFloatingFrames()[0]);
+        ReloadLayout();
+    }
+    Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+}
