@@ -5,6 +5,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
+#include "platform/windows/input.h"
 #include "platform/windows/questions.h"
 
 DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
@@ -32,6 +34,9 @@ void DocumentTabSwitcher::Step(bool towardsRecent) {
 
 bool DocumentTabSwitcher::HandleKey(const MSG& message) {
     if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && IsDown(VK_CONTROL)) {
+        // A value that the user is changing with the mouse, such as that of a slider, is for the former
+        // document.
+        if (order.size() > 1 && GetCapture()) FinishTyping();
         if (order.size() < 2 || TmsWindows::GetQuestion()) return false;
         Step(IsDown(VK_SHIFT));
         return true;

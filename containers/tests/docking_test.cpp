@@ -11,6 +11,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -686,14 +687,19 @@ TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
 
     class Keys : public CWnd {
     public:
-        explicit Keys(DocumentTabSwitcher& switcher) : switcher(switcher) {
+        Keys(DocumentTabSwitcher& switcher, Str& log) : switcher(switcher), log(log) {
             CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 9, 9), nullptr,
                      0);
             SetFocus();
         }
         BOOL PreTranslateMessage(MSG* message) override { return switcher.HandleKey(*message); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_FINISHINPUT) log += L"+";
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
         DocumentTabSwitcher& switcher;
-    } keys(switcher);
+        Str& log;
+    } keys(switcher, recorder.shown);
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
     Display().Key(VK_TAB);
@@ -704,9 +710,11 @@ TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     Display().Run();
     EXPECT_EQ(switcher.GetOrder().back(), L"B");
 
+    keys.SetCapture();  // as a slider does while its thumb is dragged
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
     Display().Run();
+    EXPECT_EQ(recorder.shown, L"aB+C") << "the value is written before the document changes";
     for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // closed before Ctrl is released
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();

@@ -255,6 +255,10 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
 // the selected objects.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
+    // Ends the press of an arrow. Otherwise its steps could be written to an object selected later.
+    for (const int child : {TopSpin, BottomSpin})
+        if (alive && GetSpin(child)) GetSpin(child)->FinishPress();
+    if (!alive) return;
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
     const bool isPair = WritesAtCommit() && (Side(TopSpin).isChanged || Side(BottomSpin).isChanged);
     for (const int child : {TopSpin, BottomSpin}) {

@@ -83,6 +83,26 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
+// The shortcut may select another object, for which the value is not meant.
+TEST(ContractSliders, AShortcutDuringADragFindsTheNewValue) {
+    const std::pair<Element, CPoint> held[] = {{{L"slider", L"value='{Number*}'"}, {30, 10}},
+                                               {{L"stackedSpinCtrl", L"topValue='{Number*}'"}, {-8, 6}}};
+    for (const auto& [element, place] : held)
+        for (const wchar_t* const update : {L"Immediate", L"OnCommit"}) {
+            ElementUser user(element, {.place = panel, .update = update, .shortcuts = L"^s"});
+            user.display.MovePointer(user.At(place));
+            user.display.PressButton();
+            user.Run(500);
+            user.Key('S', {VK_CONTROL});
+            const std::wstring log = user.TakeLog();
+            EXPECT_TRUE(log.starts_with(L"Number=") && log.find(L" shortcut(") != std::wstring::npos)
+                << element.type << update << TmsPlatform::ToUtf8(log);
+            user.display.ReleaseButton();
+            user.ClickNextField();
+            EXPECT_EQ(user.TakeLog(), L"") << element.type << update;
+        }
+}
+
 // With "TimeDelayed", the restored value is written only after Escape has discarded all other pending values.
 TEST(ContractSliders, EscapeRestoresTheValueThatADragHasWritten) {
     constexpr CPoint thumb(40, 40), arrow(-8, 6);

@@ -5,6 +5,7 @@
 #include "platform/glazier/painter.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
@@ -334,8 +335,10 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Invalidate(FALSE);
             break;
         case WM_LBUTTONUP:
-        // An interruption, for example by a dialog, ends the drag as if the button had been released.
+        // An interruption, for example by a dialog or a shortcut, ends the drag as if the button had been
+        // released.
         case WM_CANCELMODE:
+        case WM_FINISHINPUT:
         case WM_CAPTURECHANGED:
             EndDrag();
             return 0;

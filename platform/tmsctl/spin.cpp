@@ -222,13 +222,18 @@ bool WSpinBase::CancelPress() {
     return true;
 }
 
-void WSpinBase::ReleaseArrow(UINT flags) {
+void WSpinBase::FinishPress() {
+    if (pressed == Arrow::None) return;
     const Alive alive(this);
     EndPress();
     ReportChange();
-    if (!alive) return;
-    tracking = false;
-    OnSpinUp(flags);
+    if (alive) tracking = false;
+}
+
+void WSpinBase::ReleaseArrow(UINT flags) {
+    const Alive alive(this);
+    FinishPress();
+    if (alive) OnSpinUp(flags);
 }
 
 // Notifications

@@ -46,6 +46,9 @@ public:
     virtual void Decrement(int count, bool byUser);
     // Called after an arrow was released, and after Return or Escape has closed a pop-up slider.
     virtual void OnSpinUp(UINT flags) {}
+    // Ends the press of an arrow and reports the change, as if the mouse button had been released. But the
+    // focus stays where it is.
+    void FinishPress();
     // Undoes the steps of a pressed arrow, without calling OnSCNChanged. False: no arrow is pressed.
     virtual bool CancelPress();
 
