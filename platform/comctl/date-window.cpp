@@ -397,14 +397,14 @@ bool DateField::TypeMonth(wchar_t letter) {
 }
 
 // Any punctuation mark or space ends a part, not only the separator of the format. The user may type a whole
-// date while any part is selected, and may begin with the year, whatever the format says.
+// date or time while any part is selected, and may begin with the year, whatever the format says.
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
     if (endsPart) SelectNextTypedPart();
     if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsComplete())
         return BeginFreeText(ShownText() + sign, false);  // the user may add a time of day
-    if (IsTime() || typedSinceSelection.empty() || !writingOrder.empty()) return;
+    if (typedSinceSelection.empty() || !writingOrder.empty()) return;
     typedSinceSelection += sign;
 
     std::vector<std::wstring> numbers;
@@ -423,12 +423,20 @@ void DateField::OnSign(wchar_t sign) {
     const bool hasDate = yearFirst.size() == 3;
     for (const size_t i : order)  // appends the parts of the time of day
         if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
+    // In a time field, "630:" has filled two parts already, and "45:" can only be the minutes.
+    const auto beginsTime = [&] {
+        std::vector<std::wstring> filled = typed;
+        std::erase(filled, std::wstring());
+        SYSTEMTIME changed = time;
+        return numbers == filled && SetParts(changed, {parts[order[0]]}, {numbers[0]});
+    };
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
     if (isYear && hasDate && order != yearFirst) {
         PlaceNumbers(numbers, yearFirst);
         writingOrder = yearFirst;
-    } else if (endsPart && current == former && numbers.size() < order.size()) {
+    } else if (endsPart && current == former && numbers.size() < order.size() &&
+               (!IsTime() || beginsTime())) {
         PlaceNumbers(numbers, order);
     }
 }

@@ -234,6 +234,26 @@ TEST_F(DateTest, CompleteDateCanBeTypedFromAnyPart) {
         }
 }
 
+TEST_F(DateTest, CompleteTimeCanBeTypedFromAnyPart) {
+    const struct {
+        int steps;
+        const wchar_t* typed;
+        const char* value;
+    } cases[] = {{0, L"6:50", "2024-1-31 6:50:30"},
+                 {1, L"6:50", "2024-1-31 6:50:30"},
+                 {1, L"18.05", "2024-1-31 18:05:30"},
+                 {0, L"630:", "2024-1-31 6:30:30"},
+                 {1, L"45:", "2024-1-31 10:45:30"}};  // no hour
+    for (const auto& [steps, typed, value] : cases) {
+        Make(DTS_TIMEFORMAT, L"HH:mm");
+        for (int i = 0; i < steps; ++i) Key(VK_RIGHT);
+        Type(typed);
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), value) << steps << typed;
+        field.DestroyWindow();
+    }
+}
+
 TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
     Make(0, L"M/d/yyyy");
     Key(VK_F4);
