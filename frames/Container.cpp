@@ -158,9 +158,10 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
 }
 
 // What a newer document may add: bars, panels, other parts that are defined elsewhere, and the hosts and
-// containers around parts that are never saved with the layout.
+// containers around parts that are never saved with the layout. A container with a bound GUID does not count:
+// it is saved with the value of the binding, so it would seem new at each start.
 constexpr const wchar_t* possibleParts =
-    L"descendant-or-self::*[@guidRef][not(self::item)]|"
+    L"descendant-or-self::*[@guidRef][not(self::item or self::container[starts-with(@guidRef, '*')])]|"
     L"descendant-or-self::*[self::dockHost or @guid][item or viewHost[@category='view+tab'] or "
     L"*[not(@guid or @guidRef or self::dockHost or self::viewHost)]]";
 
@@ -209,6 +210,50 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
         return around;
     }
     return {};
+}
+
+// Whether a saved part is a container with a definition of its own. Other parts may have the same GUID as a
+// definition.
+bool IsUse(const WXmlNode& saved, const std::set<Str>& definitions) {
+    return saved.GetName() == L"container" && definitions.contains(IdentityOf(saved));
+}
+
+// Gives each use of a container that is defined elsewhere its own GUID, the same one in the shipped layout
+// and in the user's layouts. Such a container may be used in several places, and otherwise one use would
+// count for all of them. Returns the GUID of the definition for each new GUID.
+std::map<Str, Str> SeparateUses(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts,
+                                const std::set<Str>& definitions) {
+    const auto isInDefinition = [&](WXmlNode node) {
+        while ((node = node.GetParent()).IsValid())
+            if (IsUse(node, definitions)) return true;
+        return false;
+    };
+    std::vector<WXmlNode> own;
+    for (const WXmlNode& layout : layouts)
+        for (const WXmlNode& container : layout.GetNodes(L".//container[@guid]"))
+            if (!isInDefinition(container)) own.push_back(container);
+    std::map<Str, Str> definitionOf;
+    // Begins with the uses that are in the same host or container as before.
+    for (const bool isMoved : {false, true})
+        for (const WXmlNode& use : shipped.GetNodes(L".//*[@guidRef]")) {
+            const Str id = IdentityOf(use), name = use.GetName();
+            if (!definitions.contains(id) || name == L"item" || name == L"dockerData" ||
+                IsCommandBarName(name))
+                continue;
+            const WXmlNode place = use.GetParent();
+            const auto found = std::ranges::find_if(own, [&](const WXmlNode& each) {
+                const WXmlNode ownPlace = each.GetParent();
+                return IdentityOf(each) == id &&
+                       (isMoved || (ownPlace == layouts[0] ? place == shipped
+                                                           : IdentityOf(ownPlace) == IdentityOf(place)));
+            });
+            if (found == own.end() && !isMoved) continue;
+            const Str unique = WCmnUI_Guid::NewGuid().GetString();
+            definitionOf[unique] = id;
+            use.Attribute(L"@guidRef").SetString(unique);
+            if (found != own.end()) found->Attribute(L"@guid").SetString(unique);
+        }
+    return definitionOf;
 }
 
 // Adds the items of `shipped` to `host`, which FindOrAddByContent has found or created for it. Does nothing
@@ -451,34 +496,43 @@ void WContainer::LoadState() {
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    // The bars and panels that the user already has, in this layout or floating. Searches all `state`
-    // elements, because panels that float over a document are saved with the application frame.
-    std::set<Str> known;
-    AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
-                      L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
-                  known);
-    AddIdentities(childNode.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
-    // Unlike bars and panels, a container that is defined elsewhere may be used in several places. So if the
-    // user has it in one place, it may still be new in another one.
-    std::set<Str> shared;
-    for (const WXmlNode& container : node.GetNodes(L".//container[@guidRef]"))
-        if (!shared.insert(IdentityOf(container)).second) known.erase(IdentityOf(container));
+    const WXmlNode definitions = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"containers"),
+                   shippedLayout = node.Clone(true);
+    // The user's layout, and the floating frames. Searches all `state` elements, because panels that float
+    // over a document are saved with the application frame.
+    std::vector<WXmlNode> layouts = {childNode};
+    for (const WXmlNode& floating :
+         priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
+        layouts.push_back(floating.Clone(true));
+    std::set<Str> defined, known;
+    AddIdentities(definitions.GetNodes(L"container/@guid"), defined);
+    const std::map<Str, Str> definitionOf = SeparateUses(shippedLayout, layouts, defined);
+    // The parts that the user already has. A container that still has the GUID of its definition does not
+    // count: it is inside another definition, or its GUID is bound, and the same container may be new
+    // elsewhere.
+    for (const WXmlNode& each : layouts)
+        for (const WXmlNode& part : each.GetNodes(L".//*[@guid or @guidRef]"))
+            if (!IsUse(part, defined)) known.insert(IdentityOf(part));
     const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
     // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
-    AddNewParts(childNode, node, known);
-    AddShippedParts(childNode, node, known);
+    AddNewParts(childNode, shippedLayout, known);
+    AddShippedParts(childNode, shippedLayout, known);
     for (const WXmlNode& saved : containers) {
         const Str id = IdentityOf(saved);
-        WXmlNode shipped = node.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+        const auto use = definitionOf.find(id);
+        WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
         if (!shipped.IsValid())
-            shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
-                WXPath::Format(L"containers/container[@guid='%s']", id));
+            shipped = definitions.GetNode(
+                WXPath::Format(L".//*[@guid='%s']", use == definitionOf.end() ? id : use->second));
         if (!shipped.IsValid()) continue;
         // Attributes that are bound ("*...") come from the shipped layout.
         for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
             saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
         AddShippedParts(saved, shipped, known);
     }
+    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid|.//*/@guidRef"))
+        if (const auto use = definitionOf.find(guid.GetValue()); use != definitionOf.end())
+            guid.SetValue(use->second);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

@@ -279,13 +279,22 @@ TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
 }
 
+class BoundContainerTestDS : public DataSource<BoundContainerTestDS> {
+public:
+    void FillDataSourceMap() { RegisterProperty<&BoundContainerTestDS::GetId>(L"Id"); }
+    WCmnUI_Guid GetId() { return Str(L"shared"); }
+};
+static DataSourceFactory<BoundContainerTestDS> boundContainerTestFactory(L"frame");
+
 // Each item is shown once, at the same place as after a first start.
 TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
     constexpr const wchar_t* document =
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="new" type="button" userCaption="New"/></items>
         <commandBars><commandBarData guid="new" type="toolbar"><toolbar><item guidRef="new"/></toolbar></commandBarData></commandBars>
-        <containers><container guid="shared"><item guidRef="new"/></container></containers>
+        <containers><container guid="shared"><item guidRef="new"/></container>
+          <container guid="outer"><container guidRef="shared"/><container guid="inner"><item guidRef="new"/></container></container>
+          <container guid="new"/></containers>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true">%s</container></frame>)xml";
     constexpr const wchar_t* named = L"<container guid='named' dock='top'><item guidRef='tool'/></container>";
     constexpr const wchar_t* unnamed = L"<container dock='top'><item guidRef='tool'/></container>";
@@ -303,6 +312,15 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"<item guidRef='tool'/></container></container>"},
         {shared, L"<container dock='top'>%s</container>"},
         {shared, L"%s<dockHost guid='row' dock='top'><container guidRef='shared'/></dockHost>"},
+        {shared, L"%s<container guidRef='shared' dock='top'/>"},
+        {L"<container guidRef='shared' dock='top'/><container guidRef='shared' dock='top'/>",
+         L"<container guid='column' dock='top'>%s</container>"},
+        {L"<container dock='top'><container guidRef='shared'/></container>",
+         L"%s<dockHost guid='row' dock='top'><container guidRef='shared'/></dockHost>"},
+        {L"<container guidRef='outer' dock='top'/><container dock='top'><container "
+         L"guidRef='shared'/></container>",
+         L"%s"},
+        {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
         {tabs, L"<dockHost guid='row' orientation='vertical' dock='fill'><item guidRef='new'/>%s</dockHost>"},
         {unnamed,
          L"<dockHost guid='row' dock='top'><item guidRef='new'/></dockHost>"
