@@ -158,10 +158,11 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
 }
 
 // What a newer document may add: bars, panels, other parts that are defined elsewhere, and the hosts and
-// containers around parts that are never saved with the layout. A container with a bound GUID does not count:
-// it is saved with the value of the binding, so it would seem new at each start.
+// containers around parts that are never saved with the layout. A panel or container with a bound GUID does
+// not count: it is saved with the value of the binding, so it would seem new at each start.
 constexpr const wchar_t* possibleParts =
-    L"descendant-or-self::*[@guidRef][not(self::item or self::container[starts-with(@guidRef, '*')])]|"
+    L"descendant-or-self::*[@guidRef][not(self::item)]"
+    L"[self::toolbar or not(starts-with(@guidRef, '*'))]|"
     L"descendant-or-self::*[self::dockHost or @guid][item or viewHost[@category='view+tab'] or "
     L"*[not(@guid or @guidRef or self::dockHost or self::viewHost)]]";
 
@@ -506,6 +507,8 @@ void WContainer::LoadState() {
         layouts.push_back(floating.Clone(true));
     std::set<Str> defined, known;
     AddIdentities(definitions.GetNodes(L"container/@guid"), defined);
+    // A container in the layout itself may have the same GUID as a definition.
+    for (const WXmlNode& guid : shippedLayout.GetNodes(L".//*/@guid")) defined.erase(guid.GetValue());
     const std::map<Str, Str> definitionOf = SeparateUses(shippedLayout, layouts, defined);
     // The parts that the user already has. A container that still has the GUID of its definition does not
     // count: it is inside another definition, or its GUID is bound, and the same container may be new

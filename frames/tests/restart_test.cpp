@@ -295,6 +295,7 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         <containers><container guid="shared"><item guidRef="new"/></container>
           <container guid="outer"><container guidRef="shared"/><container guid="inner"><item guidRef="new"/></container></container>
           <container guid="new"/></containers>
+        <dockers><dockerData guid="shared"><item guidRef="new"/></dockerData></dockers>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true">%s</container></frame>)xml";
     constexpr const wchar_t* named = L"<container guid='named' dock='top'><item guidRef='tool'/></container>";
     constexpr const wchar_t* unnamed = L"<container dock='top'><item guidRef='tool'/></container>";
@@ -321,6 +322,11 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"guidRef='shared'/></container>",
          L"%s"},
         {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
+        {L"<gridContainer guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
+        {L"<dockHost guid='panels' dock='fill'><viewHost guid='host' category='view+docker' dock='left'>"
+         L"<dockerData guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)'/></viewHost></dockHost>",
+         L"%s"},
+        {L"<container guid='shared' dock='top'><item guidRef='tool'/></container>", L"%s"},
         {tabs, L"<dockHost guid='row' orientation='vertical' dock='fill'><item guidRef='new'/>%s</dockHost>"},
         {unnamed,
          L"<dockHost guid='row' dock='top'><item guidRef='new'/></dockHost>"
