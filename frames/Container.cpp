@@ -221,7 +221,8 @@ bool IsUse(const WXmlNode& saved, const std::set<Str>& definitions) {
 
 // Gives each use of a container that is defined elsewhere its own GUID, the same one in the shipped layout
 // and in the user's layouts. Such a container may be used in several places, and otherwise one use would
-// count for all of them. Returns the GUID of the definition for each new GUID.
+// count for all of them. Deletes the uses that a newer document has removed, otherwise the items would be
+// shown twice if it uses the container elsewhere. Returns the GUID of the definition for each new GUID.
 std::map<Str, Str> SeparateUses(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts,
                                 const std::set<Str>& definitions) {
     const auto isInDefinition = [&](WXmlNode node) {
@@ -254,6 +255,11 @@ std::map<Str, Str> SeparateUses(const WXmlNode& shipped, const std::vector<WXmlN
             use.Attribute(L"@guidRef").SetString(unique);
             if (found != own.end()) found->Attribute(L"@guid").SetString(unique);
         }
+    // The other uses were removed, or have a bound GUID. Those with bars, panels or documents inside stay.
+    if (!shipped.DoesNodeExist(L".//*[starts-with(@guidRef, '*')]"))
+        for (const WXmlNode& each : own)
+            if (IsUse(each, definitions) && !each.DoesNodeExist(L".//*[@guidRef or self::viewHost]"))
+                each.Prune();
     return definitionOf;
 }
 

@@ -314,6 +314,7 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         {shared, L"<container dock='top'>%s</container>"},
         {shared, L"%s<dockHost guid='row' dock='top'><container guidRef='shared'/></dockHost>"},
         {shared, L"%s<container guidRef='shared' dock='top'/>"},
+        {shared, L"<container guidRef='outer' dock='top'/>"},
         {L"<container guidRef='shared' dock='top'/><container guidRef='shared' dock='top'/>",
          L"<container guid='column' dock='top'>%s</container>"},
         {L"<container dock='top'><container guidRef='shared'/></container>",
