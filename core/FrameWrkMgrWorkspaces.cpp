@@ -164,6 +164,7 @@ void WCmnUI_FrameWrkMgr::OnHandleWorkSpaceSwitchItem(UINT id) {
     IWorkspaceManager* workspaces = GetWorkspaceManager();
     const std::vector<WorkspaceFile> files =
         workspaces ? workspaces->GetWorkspaceFiles() : std::vector<WorkspaceFile>();
-    if (!files.empty())
-        workspaces->SwitchTo(files[std::min<size_t>(id - FirstWorkspaceId, files.size() - 1)].name, 1, 1);
+    if (files.empty()) return;
+    const Str& name = files[std::min<size_t>(id - FirstWorkspaceId, files.size() - 1)].name;
+    if (workspaces->SwitchTo(name, 1, 1) != 0) workspaces->OnSwitchFailed(name);
 }

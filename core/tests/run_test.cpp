@@ -743,6 +743,9 @@ TEST(FrameworkManager, TheHostIsNotifiedIfAWorkspaceCannotBeSaved) {
         << "a reload would replace the changes by the old file";
     EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u);
     EXPECT_TRUE(user.Attribute(L"@changed").GetBool());
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    program.manager->OnHandleWorkSpaceSwitchItem(WCmnUI_FrameWrkMgr::FirstWorkspaceId + 1);
+    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 2u) << "the user chose a workspace in a menu";
     EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
 }
 
