@@ -93,14 +93,27 @@ void EventBroadcaster<Update, Threading>::EnableEvent(const Name& name, bool fir
 }
 
 template <class Update, class Threading>
+std::vector<TmsStringT<wchar_t>> EventBroadcaster<Update, Threading>::GetHeardEvents() const {
+    std::vector<Name> names;
+    for (const auto& [name, handlers] : listeners) names.push_back(name);
+    return names;
+}
+
+template <class Update, class Threading>
 void EventBroadcaster<Update, Threading>::DisableAllEvents() {
-    for (const auto& [name, handlers] : listeners) DisableEvent(name);
+    disabledTogether.push_back(GetHeardEvents());
+    for (const Name& name : disabledTogether.back()) DisableEvent(name);
 }
 
 template <class Update, class Threading>
 void EventBroadcaster<Update, Threading>::EnableAllEvents(bool fire) {
     std::vector<Name> names;
-    for (const auto& [name, handlers] : listeners) names.push_back(name);
+    if (disabledTogether.empty()) {
+        names = GetHeardEvents();
+    } else {
+        names = std::move(disabledTogether.back());
+        disabledTogether.pop_back();
+    }
     for (const Name& name : names) EnableEvent(name, fire);
 }
 

@@ -121,10 +121,14 @@ private:
     bool RemoveLastEvent(const Name& name);
     void Add(const Name& name, const Handler& handler);
     void Remove(const Name& name, const Handler& handler);
+    std::vector<Name> GetHeardEvents() const;  // those with listeners
 
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
+    // What each call of DisableAllEvents has disabled. Until EnableAllEvents, some of these events may lose
+    // their last listener. They must be enabled nevertheless, for later listeners.
+    std::vector<std::vector<Name>> disabledTogether;
     // At most one event for each disabled name, kept until the name is enabled: the last event with
     // arguments, or an event without arguments if none had any.
     std::map<Name, Pending> heldBack;

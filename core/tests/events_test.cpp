@@ -96,6 +96,17 @@ TEST_F(EventsTest, OnlyTheLastEventIsSentOnceItIsEnabledAgain) {
     EXPECT_EQ(log, L"3 ");
 }
 
+TEST_F(EventsTest, AllEventsAreEnabledAgainEvenIfTheirListenersAreGone) {
+    auto listener = std::make_unique<Listener>(log);
+    Events().NotifyListeners(L"Plain");
+    Events().DisableAllEvents();
+    listener.reset();
+    Events().EnableAllEvents(true);
+    listener = std::make_unique<Listener>(log);
+    Events().NotifyListeners(L"Plain");
+    EXPECT_EQ(log, L"plain plain ");
+}
+
 TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
     // Listeners are called in the order of their addresses, so either may be the first.
     auto first = std::make_unique<Listener>(log), second = std::make_unique<Listener>(log);
