@@ -372,10 +372,14 @@ ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItem(unsigned id, CWnd* parent) {
     return window ? window->GetHostedItem() : nullptr;
 }
 
-ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) try {
-    return GetDlgUIItem(RootItems().GetItemProperties(guid).GetCommandId(), parent);
-} catch (...) {
-    TmsPlatform::LogCaught();
+// Compares the GUIDs, not the control ids: most items have no command id, and a control keeps its own id.
+ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) {
+    const AFX_MAINTAIN_STATE2 state(AfxGetAppModuleState());
+    for (CWnd* child = parent->GetWindow(GW_CHILD); child; child = child->GetNextWindow()) {
+        auto* const window = dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(child);
+        _ICmnUI_UIItem* const item = window ? window->GetHostedItem() : nullptr;
+        if (item && item->GetGUID() == guid) return item;
+    }
     return nullptr;
 }
 

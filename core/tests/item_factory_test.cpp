@@ -175,5 +175,8 @@ TEST(ItemFactory, AnItemReplacesAControlOfADialog) {
     ASSERT_TRUE(item);
     EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty())
         << "the item needs a rectangle, although there is no layout";
+    EXPECT_EQ(app.Factory().GetDlgUIItemByGuid(L"save", &dialog), item);
+    const WCmnUI_Guid other = app.Factory().CreateDynamicCommandItem(L"Run", L"Macros");
+    EXPECT_FALSE(app.Factory().GetDlgUIItemByGuid(other, &dialog));
     dialog.DestroyWindow();
 }
