@@ -148,7 +148,8 @@ private:
     int startupFinished = 0;
     int startupEventSuccessful = 1;
     int workspaceChanging = 0;
-    bool isSavedForChange = false;  // whether the change of workspaces began with a successful save
+    bool isSavedForChange = false;            // whether the change of workspaces began with a successful save
+    std::shared_ptr<void> reloadAfterImport;  // a queued task, which runs only while it is kept here
     CMNUI_FRMWK_INITDATA initData;
     // Null: the host has none, or only an IWorkspaceManagerCore.
     IWorkspaceManager* workspaceManager = nullptr;

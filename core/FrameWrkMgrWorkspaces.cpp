@@ -1,6 +1,7 @@
 // Switching, importing and making workspaces.
 
 #include <algorithm>
+#include <functional>
 
 #include "binding/IDataContext.h"
 #include "core/AppFramework.h"
@@ -113,8 +114,18 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         if (!SaveOrShowError(*this)) return false;
         workspaces->ImportHostData(file);
         RegisterIconResources(workspaces);
-        const WorkspaceChange change(*workspaces);
-        return priv->GetUserUIConfig().ImportWorkspace(settings, incoming) && SaveDocumentOrShowError(*this);
+        {
+            const WorkspaceChange change(*workspaces);
+            if (!priv->GetUserUIConfig().ImportWorkspace(settings, incoming) ||
+                !SaveDocumentOrShowError(*this))
+                return false;
+        }
+        // Without a reload, the next save would replace the imported layout by the current one. The reload is
+        // a task, because it may delete the item whose event led here.
+        if (IsStartupFinished())
+            reloadAfterImport = priv->GetUIMgr()->QueueUITask(
+                std::function<void()>([this] { SaveDocumentOrShowError(*this) && FlushAndReload(); }));
+        return true;
     } catch (...) {
         TmsPlatform::LogCaught();
         return false;

@@ -749,6 +749,34 @@ TEST(FrameworkManager, TheHostIsNotifiedIfAWorkspaceCannotBeSaved) {
     EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
 }
 
+TEST(FrameworkManager, AnImportedLayoutIsShownAndKept) {
+    OpenFrame program(R"(<items><itemData guid="save" type="button" caption="Save"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
+        <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame" saveLayout="true">
+            <dockHost guid="row" orientation="horizontal" categories="toolbar" dock="top">
+                <toolbar guidRef="bar" dock="left"/></dockHost></container></frame>)");
+    const auto isHidden = [&] {
+        WXmlDoc stored;
+        return program.manager->SaveUserConfig() &&
+               program.workspaces.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored) &&
+               stored.GetRootNode().DoesNodeExist(L"states//toolbar[@userVisibility='false']");
+    };
+    ASSERT_FALSE(isHidden());
+    WorkspaceFileExportSettings settings;
+    settings.applicationName = settings.frameworkName = L"Writer";
+    settings.version = L"22";
+    settings.layout = true;
+    const Str exported = program.workspaces.GetWorkspaceFolder() + L"\\exported.tmws";
+    ASSERT_EQ(program.workspaces.Export(exported, settings), 0);
+    WXmlDoc file;
+    ASSERT_TRUE(file.Load(exported));
+    file.GetRootNode().GetNode(L"uiConfig/states//toolbar").Attribute(L"@userVisibility").SetBool(false);
+    ASSERT_TRUE(file.Save(exported));
+    EXPECT_TRUE(program.manager->ImportWorkSpace(exported));
+    HeadlessDisplay::Get().Run(100);
+    EXPECT_TRUE(isHidden());
+}
+
 TEST(FrameworkManager, TheUserCanSwitchAwayFromAWriteProtectedWorkspace) {
     OpenFrame program;
     const Str first = program.workspaces.GetCurrent();
