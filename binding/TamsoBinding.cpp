@@ -63,6 +63,7 @@ template <class T>
 void ITamsoBinding<T>::EstablishBind(IDataBind<T>& newBind) {
     _DetachBind();
     bind = &newBind;
+    readPending = true;
     if (bind->GetBindType() != OneTime) bind->AddListener(Listener());
     if (ownerAndTracker) ownerAndTracker->tracker.LoadActivity(*bind);
 }

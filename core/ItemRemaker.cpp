@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/DestructionGuard.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "commandbars/ToolBarData.h"
@@ -16,9 +17,11 @@
 #include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/Control.h"
 #include "items/UIItemContainer.h"
 #include "platform/bindery/source-registrations.h"
 #include "platform/utils/typing.h"
+#include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/ItemsWithoutSource.h"
 
 using TmsUtils::MakeDelegate;
@@ -92,12 +95,28 @@ void WItemRemaker::FindBars(Work& work) {
     }
 }
 
+// Binds a container again. It is not recreated, because this would also recreate all that it contains.
+static void RenewBinds(ICompositeItem& container) {
+    auto* const control = dynamic_cast<WCmnUI_Control*>(&container);
+    if (!control) return;
+    const Framework::DestructionGuard alive(control);
+    control->SetBinds(control->GlobalItemProps()._Binds());
+    if (alive) control->VisibleBinding().Update(true);
+    if (alive) control->EnableBinding().Update(true);
+    if (alive) Framework::RequestControlUpdate(*control);  // reads the other properties
+}
+
 void WItemRemaker::FindInLayouts(Work& work) {
     WUserInterfaceMgr& uiManager = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
     uiManager.ForEachOpenFrame([&](WFrameWindow* frame) {
         frame->Walk([&](IElement* element) {
             auto* const container = dynamic_cast<WContainer*>(element);
             ICompositeItem* const window = container ? container->GetCompositeItem() : nullptr;
+            if (window && items.contains(container->GetId()))
+                work.steps.push_back([weak = TmsUtils::GetWeak(element)] {
+                    auto* const found = dynamic_cast<WContainer*>(weak.Lock());
+                    if (found && found->GetCompositeItem()) RenewBinds(*found->GetCompositeItem());
+                });
             if (!window || container->IsCollapsed() || window->AsBarInstance()) return true;
             for (IElement* const child : container->GetChildren())
                 if (dynamic_cast<WItem*>(child) && items.contains(child->GetId()))

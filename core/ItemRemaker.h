@@ -11,6 +11,7 @@ class WCmnUI_FrameWrkMgr;
 
 // Recreates items whose data source was missing when they were made, or belonged to a view that was not
 // active. Waits until the data source can be found and the user is not typing in a container of such an item.
+// Containers stay, and are only bound again.
 class WItemRemaker {
 public:
     explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);

@@ -222,11 +222,14 @@ TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
           <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
-          <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
+          <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="empty" type="button" userCaption="No name"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
-            <item guidRef="title" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" caption="*Bind(DataSource=ViewTestDS;Path=Name)" dock="top">
+            <item guidRef="name" dock="left"/><item guidRef="title" dock="left"/></container>
+          <container guid="unnamed" visible="*IsEmpty(*Bind(DataSource=ViewTestDS;Path=Name))" dock="top">
+            <item guidRef="empty" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -245,6 +248,10 @@ TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
     Run();
     EXPECT_LT(ItemRect(Find(L"name")).Width(), 30);
     EXPECT_LT(widthOnBar(), 30);
+    const auto isUnnamedShown = [&] {
+        return IsWindowVisible(Find(L"unnamed")->GetVisual()->GetNativeHandle().GetWindow());
+    };
+    EXPECT_TRUE(isUnnamedShown());
 
     IDataContext* const view = manager.GetDataContext()->CreateChildDataContext(L"View", L"viewTest");
     auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
@@ -254,6 +261,12 @@ TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
     EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
+    EXPECT_FALSE(isUnnamedShown());
+    Str caption;
+    dynamic_cast<_ICmnUI_ItemBundle&>(*Find(L"plain")->GetVisual())
+        .GetItem(1, false)
+        ->GetCaptionText(caption);
+    EXPECT_STREQ(caption, L"A drawing with a name");
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
 }
