@@ -190,6 +190,8 @@ Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, con
                                        IDataContext* context) {
     FlushClosedFrames();
     IElement* existing = FindFrame(guid.GetString(), context);
+    // A widget that is closing cannot be shown again, for instance if its own button closes and reopens it.
+    if (existing && (existing->IsClosing() || elements.IsToBeDestroyed(existing))) existing = nullptr;
     auto* dialog = existing ? dynamic_cast<WDialog*>(existing) : CreateDialogElement(this, guid, context);
     if (!dialog) return {};
     if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch))

@@ -411,6 +411,23 @@ TEST_F(DialogsTest, ADialogThatReopensItselfCanBeClosed) {
     }
 }
 
+TEST_F(DialogsTest, AWidgetOpensAgainWhileItCloses) {
+    const auto show = [&] {
+        uiMgr.ShowPopupWidget(L"tip", nullptr, CRect(0, 0, 1, 1), false, false, false,
+                              manager.GetDataContext());
+    };
+    DialogTestDS::run = [&] {
+        uiMgr.CloseDialog(L"tip", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+        show();
+    };
+    show();
+    Run();
+    Click(Item(L"tip", L"run").CenterPoint());
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"tip", manager.GetDataContext()));
+    EXPECT_EQ(uiMgr.GetOpenFrames().size(), 1u);
+    DialogTestDS::run = nullptr;
+}
+
 TEST_F(DialogsTest, AModalDialogThatReopensItselfCanBeClosed) {
     const auto close = [&](IUserInterfaceMgr::CloseCode code) {
         uiMgr.CloseDialog(L"again", code, manager.GetDataContext());
