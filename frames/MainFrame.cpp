@@ -590,6 +590,12 @@ void WMainFrame::StashFloatingFrames() {
     });
 }
 
+void WMainFrame::RestoreStashedFrames() {
+    const HWND focus = GetFocus();
+    RestoreFloatingFrames(stash.GetRootNode());
+    if (IsWindow(focus)) SetFocus(focus);  // opening the frames has moved the focus
+}
+
 WXmlNode WMainFrame::FindSavedFrames() {
     WXmlCompositeNode* state = FindStateNode();
     return state && state->Validate() ? state->GetNode(L"float") : WXmlNode();

@@ -49,7 +49,7 @@ public:
     void RemoveFloatingFrame(WFrameWindow* frame) override;
     WFrameWindow* GetLowestFrameAbove(WFrameWindow* frame) override;
     WFrameWindow* GetTopmostFloatingFrame(unsigned kind) override;
-    void RestoreStashedFrames() override { RestoreFloatingFrames(stash.GetRootNode()); }
+    void RestoreStashedFrames() override;
     void StashFloatingFrames() override;
 
     void RestoreFloatingFrames(const WXmlNode& floatNode);

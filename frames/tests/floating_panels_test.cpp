@@ -285,8 +285,10 @@ TEST_F(FloatingPanelsTest, HiddenFloatingFramesAreShownAgain) {
     Run();
     IAppEventBroadcaster::GetInstance().RemoveListener(L"SubFrameDestroyed", failing);
     EXPECT_FALSE(IsOpen(L"texts"));
+    const HWND focus = GetFocus();
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
     Run();
+    EXPECT_TRUE(focus && GetFocus() == focus);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
