@@ -513,7 +513,10 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
         result->item.pszText ? std::optional(Str(result->item.pszText)) : std::nullopt;
     const Alive alive(this);
     isEditing = 0;
-    if (alive && name) renameItem = *name;
+    // The name is for the row that is selected now. So both are written at once, whatever their update type.
+    if (!alive || !name || !WritePending()) return 0;
+    renameItem = *name;
+    if (alive) renameItem.OnLostFocus();
     return 0;
 }
 
@@ -593,7 +596,7 @@ void WCmnUI_TreeCtrl::UpdateParentChecks(HTREEITEM parent) {
     if (parent) UpdateParentCheck(parent, changed);
 }
 
-// Writes each changed item separately, so that the source notices all of them.
+// Writes each changed item separately and at once, so that the source notices all of them.
 void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     const Alive alive(this);
     for (const HTREEITEM item : changed) {
@@ -601,6 +604,7 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
         if (!node.IsValid()) continue;  // the source has removed the element meanwhile
         node.Attribute(L"@check").SetBool(GetCheckState(item) != Unchecked);
         if (changedCheckedItems.IsWritable()) changedCheckedItems = node.Clone(true);
+        if (alive) changedCheckedItems.OnLostFocus();
         if (!alive || !m_hWnd) return;
     }
 }

@@ -116,8 +116,10 @@ DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
 constexpr const wchar_t* treeItems =
     L"<itemData guid='tree' type='treeControl' editable='1' itemMenu='menu' " TREE_BINDS L"/>"
     L"<itemData guid='checks' type='treeControl' showCheckBoxes='*Bind(DataSource=TreeTestDS;Path=Boxes)' " TREE_BINDS L"/>"
-    L"<itemData guid='late' type='treeControl' items='*Bind(DataSource=TreeTestDS;Path=Items)' "
-    L"currentSelection='*Bind(DataSource=TreeTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
+    L"<itemData guid='late' type='treeControl' editable='1' showCheckBoxes='1' items='*Bind(DataSource=TreeTestDS;Path=Items)' "
+    L"currentSelection='*Bind(DataSource=TreeTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnLostFocus)' "
+    L"changedCheckedItems='*Bind(DataSource=TreeTestDS;Path=Checked;BindType=TwoWay;UpdateType=OnLostFocus)' "
+    L"renameItem='*Bind(DataSource=TreeTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* treeBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
@@ -472,6 +474,18 @@ TEST_F(LateTreeTest, ASelectionByKeysIsWrittenWhenTheFocusLeaves) {
     Run();
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B")
         << "the selection is written before the activation is reported";
+}
+
+TEST_F(LateTreeTest, NamesAndCheckMarksAreWrittenAtOnce) {
+    Fill(family);
+    Click(At(L"C"));
+    Key(VK_F2);
+    Type(L"New");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.TakeLog(), L"name:New ");
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"C") << "the source knows which row the name is for";
+    Click(At(L"A", -8));
+    EXPECT_EQ(source.TakeLog(), L"A+ A1+ A2+ ");
 }
 
 class TreeChecksTest : public TreeControlTest {
