@@ -274,7 +274,7 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
 // Resets the icon that the user has chosen if it is no longer available, for instance because its workspace
 // was deleted. An item that the user has created then gets the icon `kBlankItem`.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
-    if (HasNoAttributes()) return;
+    if (HasNoAttributes() || !HasUserLayer()) return;
     const WXmlNode user = Node().GetReadWriteNode();
     if (!user.IsValid()) return;
     WXmlValueAccessor icon = user.Attribute(L"@icon");

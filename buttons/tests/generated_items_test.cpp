@@ -169,9 +169,12 @@ protected:
 
 TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     SetEntries(
-        LR"xml(<list><itemData text="One" placeholderCommandID="11"/>
+        LR"xml(<list><itemData text="One" placeholderCommandID="11" icon="star"/>
                    <itemData text="Two" placeholderCommandID="22"/><itemData guid="run"/></list>)xml");
     ASSERT_EQ(GetCaptions(), L"Run Holder One Two Run");
+    Str icon;
+    Get(GetItemAt(2))->GetIcon(icon);
+    EXPECT_EQ(icon, L"star") << "may be the name of a picture in the image list of the placeholder";
     EXPECT_EQ(Get(GetItemAt(3))->GetDockPanelPosition().side, CMNUI_DOCK_TOP)
         << "docked like the placeholder";
     EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 0);
