@@ -12,10 +12,14 @@ public:
     void FillDataSourceMap() {
         RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
         RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
+        RegisterReadWriteProperty<&FlyoutTestDS::GetPreview, &FlyoutTestDS::SetPreview>(L"Preview");
     }
     WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
+    Str GetPreview() { return preview; }
+    void SetPreview(const Str& value) { preview = value; }
     static inline int runs = 0;  // calls of OnRun in all data contexts
+    static inline Str preview;
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
@@ -32,6 +36,8 @@ constexpr const wchar_t* kFlyoutItems =
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>
+<itemData guid="choice" userCaption="Choice" type="groupedRadioButton"
+    currentPreviewOfGroup="*Bind(DataSource=FlyoutTestDS;Path=Preview;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" flyoutBarRef="two"/>)xml";
 constexpr const wchar_t* kFlyoutBars =
     LR"xml(
@@ -40,7 +46,8 @@ constexpr const wchar_t* kFlyoutBars =
   <item guidRef="bound"/><item guidRef="flat"/><item guidRef="wrong"/><item guidRef="pair"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/><item guidRef="popup"/><item guidRef="dialog"/></menu></commandBarData>
-<commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
+<commandBarData guid="two" type="menu" flyout="true"><menu>
+  <item guidRef="run"/><item guidRef="choice"/></menu></commandBarData>
 <commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
 <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="run"/></menu></commandBarData>)xml";
 
@@ -199,6 +206,15 @@ TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
         Key(key);
         EXPECT_FALSE(isOpen()) << key;
     }
+}
+
+TEST_F(FlyoutTest, KeyThatClosesTheMenuCancelsThePreview) {
+    Click(Center(L"second"));
+    MoveTo(Center(L"choice", L"two"), 1000);
+    EXPECT_EQ(FlyoutTestDS::preview, L"choice");
+    Key(VK_F10);
+    EXPECT_FALSE(IsOpen(L"second"));
+    EXPECT_TRUE(FlyoutTestDS::preview.IsEmpty());
 }
 
 TEST_F(FlyoutTest, MouseWorksAfterAPopupWasOpenedByKey) {
