@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "items/WindowMover.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/services.h"
@@ -105,6 +107,10 @@ int WPaletteGrid::CreateItem(CWnd* parent) {
 }
 
 LRESULT WPaletteGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) {
+        auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
+        isMenuClosing = uiManager && uiManager->IsFrameOpen(menuName, GetDataContext());
+    }
     const Alive alive(this);
     const LRESULT result =
         mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });

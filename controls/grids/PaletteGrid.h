@@ -156,6 +156,8 @@ private:
     bool isHorizontal = true;
     bool wasInToolFrame = false;
     bool isPopupMenu = false;               // the last pop-up was the menu, not a larger copy of the palette
+    Str menuName;                           // of the menu that was opened last
+    bool isMenuClosing = false;             // the last press closed the menu, so its click must not open it
     int requestedAcross = 0;                // requested height, or width if lines are vertical; <= 0: none
     WXmlNode pressedSwatch;                 // reported by all events of one click
     std::optional<WXmlNode> tooltipSwatch;  // swatch of the tooltip; nullopt: pointer outside the window

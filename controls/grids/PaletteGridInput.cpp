@@ -153,9 +153,11 @@ LRESULT WPaletteGrid::OnEyedropperDrop(WPARAM data, LPARAM place) {
 // Pop-ups
 
 void WPaletteGrid::OpenMenu() {
-    if (menuFlyoutBarRef->IsEmpty() || !GetItemContainer()) return;
+    if (menuFlyoutBarRef->IsEmpty() || !GetItemContainer() || isMenuClosing) return;
     isPopupMenu = true;
-    GetItemContainer()->ShowItemDialog(menuFlyoutBarRef, GetDataContext(), *this);
+    const Alive alive(this);
+    const Str name = GetItemContainer()->ShowItemDialog(menuFlyoutBarRef, GetDataContext(), *this);
+    if (alive) menuName = name;
 }
 
 void WPaletteGrid::OpenPopup() {

@@ -196,8 +196,7 @@ TEST_F(PaletteTest, OpensItsMenuAndReportsAnEyedropper) {
     CRect entry;
     EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"more", L"entry", entry));
     EXPECT_NEAR(entry.left, Place(grid).left, 10) << "the menu opens below its button";
-    display.Key(VK_ESCAPE);
-    Run();
+    Click(Place(grid).TopLeft() + CSize(9, 9));
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
 
     constexpr UINT eyedropperDrop = 0x8202;
