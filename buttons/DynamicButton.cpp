@@ -91,11 +91,16 @@ void WCmnUI_DynamicButton::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a text field that loses the focus writes its text, which may destroy this button
+    // Writes at once, whatever the update type of the bind: the menu closes now, so later is too late.
+    const auto write = [&](auto& binding, const auto& value) {
+        binding.SetValue(value);
+        if (self) binding.OnLostFocus();
+    };
     const unsigned id = GetCommandID();
-    invokedCmd.SetValue(id);
+    write(invokedCmd, id);
     if (self) onInvoke.Fire(id);
-    if (self) radio.SetValue(1);
-    if (self) check.SetValue(check == 0);
+    if (self) write(radio, 1);
+    if (self) write(check, int(check == 0));
 }
 
 void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds) {

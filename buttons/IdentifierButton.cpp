@@ -52,7 +52,12 @@ void IdentifierButton::CreateControlImpl(bool) {
     SetControlImpl(buttonImpl);
 }
 
-void IdentifierButton::ActivateIdentifier() { activeIdentifier.SetValue(identifier); }
+// Writes at once, whatever the update type of the bind, because the menu that opens next may depend on it.
+void IdentifierButton::ActivateIdentifier() {
+    const auto self = TmsUtils::GetWeak(this);
+    activeIdentifier.SetValue(identifier);
+    if (self) activeIdentifier.OnLostFocus();
+}
 
 bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
     if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;

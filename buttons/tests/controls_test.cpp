@@ -215,8 +215,8 @@ TEST_F(ControlsTest, ClicksAreWrittenAtOnceWithAnyUpdateType) {
 }
 
 TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
-    const Str bound =
-        L"type='idButton' flyoutBarRef='f' identifier='Star' activeIdentifier='" + TwoWay(L"Tool") + L"'";
+    const Str bound = L"type='idButton' flyoutBarRef='f' identifier='Star' activeIdentifier='" +
+                      TwoWay(L"Tool", L"OnCommit") + L"'";
     WCmnUI_UIItem_Button& item = Place(L"star", bound + L" idIcon='" + TwoWay(L"Icon") + L"'");
     Str icon;
     item.GetIcon(icon);
@@ -230,8 +230,8 @@ TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
 }
 
 TEST_F(ControlsTest, DynamicButtonsInvokeTheCommandOfTheirCategory) {
-    Define(L"category", L"type='placeHolder' invokedCmd='" + TwoWay(L"Command") + L"' identify='" +
-                            TwoWay(L"Number") + L"' check='" + TwoWay(L"Grid") + L"'");
+    Define(L"category", L"type='placeHolder' invokedCmd='" + TwoWay(L"Command", L"TimeDelayed") +
+                            L"' identify='" + TwoWay(L"Number") + L"' check='" + TwoWay(L"Grid") + L"'");
     WCmnUI_GlobalItemProperties& properties = Define(L"entry", L"");
     properties.SetCommandId(7);
     WDynamicButtonFactory::SetupItemProperties(L"entry", &context,
