@@ -88,15 +88,15 @@ void WRadioButton::Activate() {
     if (!self) return;
     const Str identity = ownIdentity;
     if (currentActiveOfGroup.GetValue() != identity) {
-        currentPreviewOfGroup.SetValue(Str());
+        EndPreview();
         if (self) WriteChoice();
         if (self && radioImpl) radioImpl->SetCheck(true);
         return;
     }
 
     if (sendRedundantSelection || ShowAmbiguousBinding()) WriteChoice();
-    if (!self || currentPreviewOfGroup.GetValue() != identity) return;
-    currentPreviewOfGroup.SetValue(Str());
+    if (!self || !IsPreviewed()) return;
+    EndPreview();
     if (self) onApplyPreview.Fire();
 }
 
@@ -107,16 +107,33 @@ void WRadioButton::WriteChoice() {
     if (self) currentActiveOfGroup.OnLostFocus();
 }
 
-void WRadioButton::SetPreview() { currentPreviewOfGroup.SetValue(ownIdentity); }
+void WRadioButton::SetPreview() {
+    isUnderPointer = true;
+    currentPreviewOfGroup.SetValue(ownIdentity);
+}
+
+// The events of a preview also work if "currentPreviewOfGroup" is not bound.
+bool WRadioButton::IsPreviewed() const {
+    if (currentPreviewOfGroup.GetBindType() == Framework::OneTime) return isUnderPointer;
+    return currentPreviewOfGroup.GetValue() == ownIdentity;
+}
+
+void WRadioButton::EndPreview() {
+    isUnderPointer = false;
+    const auto self = TmsUtils::GetWeak(this);
+    currentPreviewOfGroup.SetValue(Str());
+    if (self) currentPreviewOfGroup.OnLostFocus();  // a menu may close now, so later is too late
+}
+
 void WRadioButton::FirePreview() { onPreview.Fire(); }
 void WRadioButton::FireDoubleClick() { onDoubleClick.Fire(); }
 
 void WRadioButton::CancelPreview() {
     const auto self = TmsUtils::GetWeak(this);
     currentPreviewOfGroup.Update(true);
-    if (!self || currentPreviewOfGroup.GetValue() != ownIdentity) return;
+    if (!self || !IsPreviewed()) return;
     onCancelPreview.Fire();
-    if (self) currentPreviewOfGroup.SetValue(Str());
+    if (self) EndPreview();
 }
 
 void WRadioButton::UpdateAvailableForIdentifier() {

@@ -41,6 +41,8 @@ protected:
 
 private:
     void WriteChoice();
+    bool IsPreviewed() const;
+    void EndPreview();
 
     IRadioImpl* radioImpl = nullptr;
     Text identifier;
@@ -57,6 +59,7 @@ private:
     ITamsoBinding<WCmnUI_Guid> shortLabelRef;
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
     TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID if that is empty
+    bool isUnderPointer = false;
 };
 
 // Chooses a grouped radio button, and tells whether it is enabled and chosen. This also works for a button

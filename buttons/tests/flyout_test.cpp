@@ -12,14 +12,10 @@ public:
     void FillDataSourceMap() {
         RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
         RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
-        RegisterReadWriteProperty<&FlyoutTestDS::GetPreview, &FlyoutTestDS::SetPreview>(L"Preview");
     }
     WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
-    Str GetPreview() { return preview; }
-    void SetPreview(const Str& value) { preview = value; }
     static inline int runs = 0;  // calls of OnRun in all data contexts
-    static inline Str preview;
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
@@ -37,7 +33,7 @@ constexpr const wchar_t* kFlyoutItems =
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>
 <itemData guid="choice" userCaption="Choice" type="groupedRadioButton"
-    currentPreviewOfGroup="*Bind(DataSource=FlyoutTestDS;Path=Preview;BindType=TwoWay;UpdateType=Immediate)"/>
+          onCancelPreview="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" flyoutBarRef="two"/>)xml";
 constexpr const wchar_t* kFlyoutBars =
     LR"xml(
@@ -211,10 +207,10 @@ TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
 TEST_F(FlyoutTest, KeyThatClosesTheMenuCancelsThePreview) {
     Click(Center(L"second"));
     MoveTo(Center(L"choice", L"two"), 1000);
-    EXPECT_EQ(FlyoutTestDS::preview, L"choice");
+    EXPECT_EQ(FlyoutTestDS::runs, 0);
     Key(VK_F10);
     EXPECT_FALSE(IsOpen(L"second"));
-    EXPECT_TRUE(FlyoutTestDS::preview.IsEmpty());
+    EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
 TEST_F(FlyoutTest, MouseWorksAfterAPopupWasOpenedByKey) {
