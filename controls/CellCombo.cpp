@@ -122,6 +122,7 @@ void WCmnUI_CellCombo::PaintSelection(CDC& dc, const CRect& rect) {
 }
 
 void WCmnUI_CellCombo::PaintDisabledState(CDC& dc, const CRect& rect) {
+    if (ShowAmbiguousBinding()) return;
     currentItem->Paint(&dc, rect, GetLayoutMetrics(), false, autoStretchItemWidth != 0, true,
                        IImage::Disabled);
 }

@@ -13,6 +13,35 @@ TEST_P(Contract, ADisabledListIsPaleInItsSelectedRowToo) {
     if (std::ranges::count(user.TakePicture(), text)) AddFault(user, "has text in the color of enabled rows");
 }
 
+// If the selected objects have different values, the value of the first one is not shown. Choosing it must
+// change the others.
+TEST(ContractSeveral, TheValueOfTheFirstIsNotShownButCanBeChosen) {
+    const Element elements[] = {
+        {L"cellCombo", L"items='{Cells}' currentItem='{Cell}'"},
+        {L"cellComboEx", L"items='{Cells}' currentItem='{Cell}'"},
+        {L"anchors", L"selectedAnchor='{Whole}'", ClickCorner},
+        {L"imageSlider", L"value='{Fraction}'", ClickBehindMiddle, nullptr, FillsPlace},
+    };
+    for (const Element& element : elements)
+        for (const int available : {0, 1}) {
+            ElementUser user(element, {.place = panel, .more = L"showAmbiguous='1' enable='{Available}'"});
+            user.SetAvailable(available);
+            const auto expected = user.TakePicture();
+            user.source->cell = {};
+            user.source->Reload(true);
+            user.source->whole = 8;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            EXPECT_TRUE(LooksAlike(user.TakePicture(), expected)) << element.type << available;
+            if (!available || !element.mouse) continue;
+            for (int i = 0; i < 2; ++i) {
+                element.mouse(user);
+                EXPECT_NE(user.TakeLog().find(L'='), std::wstring::npos) << element.type << i;
+                user.Run(1000);  // so that two clicks are no double click
+            }
+        }
+}
+
 // The program adds an image to the image list after the controls were shown without it.
 TEST(ContractImages, AreShownWhenTheyArrive) {
     const Element elements[] = {

@@ -1,6 +1,7 @@
 #include "xplatform/grids/AnchorsControl.h"
 
 #include "items/AttributeNames.h"
+#include "items/WrittenLater.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -41,6 +42,11 @@ BindingMap WAnchorsControl::GetBindingMap() {
 int WAnchorsControl::CreateItem(_ICmnUI_UIItemContainer& container) {
     controlStyle.InitValue();  // the size of the control depends on it
     return ImageBasedControl::CreateItem(container);
+}
+
+void WAnchorsControl::UpdateAvailableForShowAmbiguous() {
+    AllowWritingSameValue(selectedAnchor, ShowAmbiguousBinding() != 0);
+    Repaint();
 }
 
 // Layout and hit testing
@@ -102,8 +108,9 @@ void WAnchorsControl::DrawOverlay(SkCanvas* canvas) {
     canvas->drawRect(SkiaUtility::CRectToSkRect(CRect({}, Measure())), ground);
 
     const auto squares = GetSquares();
+    const int selected = ShowAmbiguousBinding() ? none : selectedAnchor.GetValue();
     for (int anchor = 0; anchor < 9; ++anchor) {
-        if (isEnabled && anchor == selectedAnchor) canvas->drawRect(squares[anchor], fill);
+        if (isEnabled && anchor == selected) canvas->drawRect(squares[anchor], fill);
         canvas->drawRect(squares[anchor], isEnabled && anchor == hoveredAnchor ? hovered : line);
     }
     DrawLines(canvas, squares, line);

@@ -20,6 +20,7 @@ protected:
     void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
     void DrawOverlay(SkCanvas* canvas) override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForShowAmbiguous() override;
 
 private:
     static constexpr int none = -1;

@@ -4,6 +4,7 @@
 
 #include "core/DocumentLog.h"
 #include "items/Orientation.h"
+#include "items/WrittenLater.h"
 #include "platform/glazier/painter.h"
 #include "platform/windows/desktop.h"
 
@@ -46,6 +47,11 @@ int WImageSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
         LogFault(L"\"orientation\": " +
                  Framework::DescribeUnfit(L"horizontal or vertical", orientation.GetValue()));
     return ImageBasedControl::CreateItem(container);
+}
+
+void WImageSlider::UpdateAvailableForShowAmbiguous() {
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
+    Repaint();
 }
 
 // Places
@@ -109,6 +115,7 @@ LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 
 // If enabled, the thumb is a black frame with a white one inside, so that it is visible on any picture.
 void WImageSlider::DrawOverlay(SkCanvas* canvas) {
+    if (ShowAmbiguousBinding() && !dragging) return;
     CRect rect = GetThumbRect();
     using Glazier::SchemeColorAt;
     const std::array plain{Theme::ARGB(0xFF000000), Theme::ARGB(0xFFFFFFFF)};
@@ -136,7 +143,7 @@ void WImageSlider::InitializeImageHandlers(IPlatformElement::EventHandlers& even
 }
 
 void WImageSlider::OnButtonDown(CPoint point) {
-    const bool isOnThumb = GetThumbRect().PtInRect(point);
+    const bool isOnThumb = !ShowAmbiguousBinding() && GetThumbRect().PtInRect(point);
     if (!isOnThumb && !GetContentRect().PtInRect(point)) return;
     dragging = true;
     valueAtPress = value;
@@ -165,7 +172,7 @@ void WImageSlider::CancelDrag() {
     Repaint();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     value.Cancel();
-    if (alive) value = valueAtPress;
+    if (alive && value != valueAtPress) value = valueAtPress;
     if (alive) WritePending();
 }
 

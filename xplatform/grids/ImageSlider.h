@@ -19,6 +19,7 @@ protected:
     CRect GetContentRect() const override;  // the track
     void DrawOverlay(SkCanvas* canvas) override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForShowAmbiguous() override;
 
 private:
     CSize GetThumbSize() const;
