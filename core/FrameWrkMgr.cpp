@@ -467,6 +467,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
     try {
         bool isLoaded = true;
         if (reload) {
+            reloadAfterImport.reset();
             workspaceChanging = 1;
             isLoaded = ReloadUI();
         }
@@ -502,6 +503,7 @@ void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
 }
 
 void WCmnUI_FrameWrkMgr::StoreArrangement() {
+    if (reloadAfterImport) return;  // the imported layout is not shown yet and would be replaced
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
         main->ForAll(&IElement::SaveUserState);
 }

@@ -123,8 +123,10 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         // Without a reload, the next save would replace the imported layout by the current one. The reload is
         // a task, because it may delete the item whose event led here.
         if (IsStartupFinished())
-            reloadAfterImport = priv->GetUIMgr()->QueueUITask(
-                std::function<void()>([this] { SaveDocumentOrShowError(*this) && FlushAndReload(); }));
+            reloadAfterImport = priv->GetUIMgr()->QueueUITask(std::function<void()>([this] {
+                reloadAfterImport.reset();
+                SaveDocumentOrShowError(*this) && FlushAndReload();
+            }));
         return true;
     } catch (...) {
         TmsPlatform::LogCaught();

@@ -773,6 +773,7 @@ TEST(FrameworkManager, AnImportedLayoutIsShownAndKept) {
     file.GetRootNode().GetNode(L"uiConfig/states//toolbar").Attribute(L"@userVisibility").SetBool(false);
     ASSERT_TRUE(file.Save(exported));
     EXPECT_TRUE(program.manager->ImportWorkSpace(exported));
+    EXPECT_TRUE(program.manager->SaveUserConfig()) << "for instance because the program imports another file";
     HeadlessDisplay::Get().Run(100);
     EXPECT_TRUE(isHidden());
 }
