@@ -100,9 +100,12 @@ static void RenewBinds(ICompositeItem& container) {
     auto* const control = dynamic_cast<WCmnUI_Control*>(&container);
     if (!control) return;
     const Framework::DestructionGuard alive(control);
+    ITamsoBinding<int>&visible = control->VisibleBinding(), &enable = control->EnableBinding();
+    const int wasVisible = visible, wasEnabled = enable;
     control->SetBinds(control->GlobalItemProps()._Binds());
-    if (alive) control->VisibleBinding().Update(true);
-    if (alive) control->EnableBinding().Update(true);
+    // Not if nothing has changed: this would show a panel behind another one for a moment, and fire "onShow".
+    if (alive && visible != wasVisible) visible.Update(true);
+    if (alive && enable != wasEnabled) enable.Update(true);
     if (alive) Framework::RequestControlUpdate(*control);  // reads the other properties
 }
 

@@ -25,10 +25,13 @@ public:
     void FillDataSourceMap() {
         RegisterStringProperty<&ViewTestDS::GetName>(L"Name");
         RegisterMethod<&ViewTestDS::OnQueryClose>(L"OnQueryClose");
+        RegisterMethod<&ViewTestDS::OnShow>(L"OnShow");
     }
     Str GetName() const { return L"A drawing with a name"; }
     void OnQueryClose(bool&) { ask(); }
+    void OnShow() { ++timesShown; }
     static inline std::function<void()> ask;
+    static inline int timesShown = 0;
 };
 DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
 
@@ -267,6 +270,28 @@ TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
         .GetItem(1, false)
         ->GetCaptionText(caption);
     EXPECT_STREQ(caption, L"A drawing with a name");
+    active.put_ActiveViewDataContext(nullptr);
+    IDataContext::Destroy(view);
+}
+
+TEST_F(DocumentsTest, APanelBehindAnotherStaysThereWhenAViewOpens) {
+    Start(panelFrame);
+    Application()
+        .GetRootNode()
+        .GetNode(L"dockers/dockerData[@guid='colors']")
+        .Attribute(L"@onShow")
+        .SetString(L"*Bind(DataSource=ViewTestDS;Path=OnShow)");
+    ShowDocker(L"colors");
+    ShowDocker(L"texts");
+    IDataContext* const view = manager.GetDataContext()->CreateChildDataContext(L"View", L"viewTest");
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
+    active.put_ActiveViewDataContext(view);
+    Run();
+    Run();
+    EXPECT_EQ(ViewTestDS::timesShown, 0);
+    uiMgr.ActivateView(WCmnUI_Guid(L"colors"), nullptr);
+    Run();
+    EXPECT_EQ(ViewTestDS::timesShown, 1);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
 }
