@@ -113,7 +113,10 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
 // Destroys the items of a bar here, while the window of the bar still exists. In other containers, the items
 // belong to child elements, which destroy them.
 void WCompositeItemBase::DestroyItem() {
-    if (IsCommandBarContainer()) DestroyModeItems(Str());
+    if (IsCommandBarContainer()) {
+        CancelPreview();  // a menu can close under a resting pointer, for example when a key closes it
+        DestroyModeItems(Str());
+    }
     WCmnUI_UIItem_Wnd::DestroyItem();
 }
 

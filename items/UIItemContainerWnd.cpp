@@ -232,9 +232,6 @@ void WCmnUI_UIItemContainerWnd::PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framewo
 }
 
 void WCmnUI_UIItemContainerWnd::DestroyModeItems(const Str& mode) {
-    const Alive alive(this);
-    CancelPreview();  // a menu can close under a resting pointer, for example when a key closes it
-    if (!alive) return;
     if (containerData) {
         const bool isWindowGone = !GetSafeHwnd();
         WCmnUI_ItemIterator walk(containerData, mode);

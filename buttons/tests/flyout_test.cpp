@@ -211,6 +211,11 @@ TEST_F(FlyoutTest, KeyThatClosesTheMenuCancelsThePreview) {
     Key(VK_F10);
     EXPECT_FALSE(IsOpen(L"second"));
     EXPECT_EQ(FlyoutTestDS::runs, 1);
+
+    Click(Center(L"second"));
+    MoveTo(Center(L"choice", L"two"), 1000);
+    Get(L"choice", L"two")->GetItemContainer()->RecreateItems();
+    EXPECT_EQ(FlyoutTestDS::runs, 1) << "an event could destroy the bar while it replaces its items";
 }
 
 TEST_F(FlyoutTest, MouseWorksAfterAPopupWasOpenedByKey) {
