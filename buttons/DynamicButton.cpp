@@ -99,8 +99,10 @@ void WCmnUI_DynamicButton::OnClick() {
     const unsigned id = GetCommandID();
     write(invokedCmd, id);
     if (self) onInvoke.Fire(id);
+    if (self) IdentifyEntry(GlobalItemProps());  // otherwise the state of another entry would be written
     if (self) write(radio, 1);
     if (self) write(check, int(check == 0));
+    if (self && check.IsWritable() && check.InitValue()) CheckItem(check);  // the source may refuse a state
 }
 
 void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds) {

@@ -44,8 +44,11 @@ public:
         asked = value;
         if (notifiesWhenAsked) UpdateListeners(L"Asked,Check");
     }
-    int GetCheck() { return asked == 22; }
-    void SetCheck(int) {}
+    int GetCheck() { return asked == checked; }
+    void SetCheck(int value) {
+        checked = value ? asked : 0;
+        UpdateListeners(L"Check");
+    }
     Str GetTool() { return tool; }
     void SetTool(const Str& value) { tool = value; }
 
@@ -58,6 +61,7 @@ public:
     static inline WCmnUI_PlaceHolder::EntryList list;
     static inline int collapse = 0;
     static inline unsigned asked = 0;
+    static inline unsigned checked = 22;
     static inline bool notifiesWhenAsked = false;
     static inline std::vector<unsigned> commands;
     static inline Str tool;
@@ -103,6 +107,7 @@ protected:
         GeneratedTestDS::entries.LoadFromString(L"<none/>");
         GeneratedTestDS::list = {};
         GeneratedTestDS::commands.clear();
+        GeneratedTestDS::checked = 22;
         GeneratedTestDS::tool = {};
         GeneratedTestDS::collapse = 0;
     }
@@ -181,6 +186,7 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
     Click(Center(GetItemAt(2)));
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
+    EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 1) << "a click changes the check mark of this entry";
 
     const Str former = GetItemAt(2);
     IDataContext* const context = Get(former)->GetDataContext();
