@@ -39,7 +39,7 @@ WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
     const WXmlNode node = document.GetRootNode().GetNode(
         WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
     return WCmnUI_Guid(mode) == noMode ? node
-                                       : node.GetNode(WXPath::Format(L"//modeData[@guid=\"%s\"]", mode));
+                                       : node.GetNode(WXPath::Format(L".//modeData[@guid=\"%s\"]", mode));
 }
 
 bool IsHidden(WCmnUI_GlobalItemProperties& properties) {

@@ -33,6 +33,7 @@ protected:
             <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
               <item guidRef="1"/><item guidRef="line"/><item guidRef="2"/><item guidRef="line"/><item guidRef="3"/>
             </toolbar></commandBarData>
+            <commandBarData guid="otherModal" type="toolbar"><toolbar><modeData guid="draw"><item guidRef="3"/></modeData></toolbar></commandBarData>
             <commandBarData guid="modal" type="toolbar"><toolbar>
               <modeData guid="draw"><item guidRef="1"/></modeData><modeData guid="write"><item guidRef="2"/></modeData>
             </toolbar></commandBarData>
@@ -399,6 +400,17 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRemainingItems) {
     Idle();
     EXPECT_FALSE(
         manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal", nullptr));
+}
+
+// Several bars may have modes with the same GUID, for example if these are bound to the same value.
+TEST_F(ToolbarTest, QuickCustomizingListsTheItemsOfItsOwnBar) {
+    manager.GetBarDataMgr()->FindAppBarData(L"otherModal");
+    Show(L"toolbar", L"modal");
+    auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(manager.GetDataContext());
+    source->SetTargetBar(L"modal");
+    const TmsUtils::Delegate<WXmlNode()> items{
+        source->GetDelegateMemento(L"get_UIItemsList", TypeOf<WXmlNode()>())};
+    EXPECT_TRUE(items().DoesNodeExist(L".//itemData[@item-guid='1']"));
 }
 
 TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
