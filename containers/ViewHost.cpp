@@ -497,14 +497,19 @@ void WViewHost::OnTabClicked(const Str& id) {
                                  EqualsNoCase(id, activeId) && IsActiveHostOfCategory();
     if (togglesCollapse) return ToggleCollapsed();
     const Alive alive(this);
+    SelectPage(id);
+    if (alive && !IsDocumentHost()) SetFocus();  // so that the arrow keys change the tab
+}
+
+void WViewHost::SelectPage(const Str& id) {
+    const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
     if (alive && activePage.IsEstablished()) activePage = GetPersistentPageId(id);
-    if (alive && !IsDocumentHost()) SetFocus();  // so that the arrow keys change the tab
 }
 
 void WViewHost::ActivateTab(int position) {
     const WTabStripTab* tab = tabStrip.GetTab(position + (tabStrip.HasWelcomeTab() ? 1 : 0));
-    if (tab) ActivateView(tab->GetId(), true, Activated_ByUser);
+    if (tab) SelectPage(Str(tab->GetId()));
 }
 
 void WViewHost::ActivateNeighbor(int step) {

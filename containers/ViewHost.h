@@ -174,6 +174,7 @@ private:
     WViewHostElement* GetHostElement() const;
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
+    void SelectPage(const Str& id);   // for the user, so `activePage` is written
     int IndexOfPageFromTab(int tab);  // page of this tab, or of the next tab that has one
     WDockHost* GetDockHost();
     bool IsActiveHostOfCategory();

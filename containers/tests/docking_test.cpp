@@ -517,6 +517,9 @@ TEST_F(DockingTest, SourceRemembersTheActivePage) {
     host->OnTabClicked(second);
     host = open(L"after");
     EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second");
+    host->ActivateNeighbor(-1);  // by the keyboard
+    host = open(L"last");
+    EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"first");
 }
 
 TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
