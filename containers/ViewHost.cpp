@@ -509,7 +509,7 @@ void WViewHost::SelectPage(const Str& id) {
 
 void WViewHost::ActivateTab(int position) {
     const WTabStripTab* tab = tabStrip.GetTab(position + (tabStrip.HasWelcomeTab() ? 1 : 0));
-    if (tab) SelectPage(Str(tab->GetId()));
+    if (tab && IndexOfPage(tab->GetId()) >= 0) SelectPage(Str(tab->GetId()));  // the New tab has no page
 }
 
 void WViewHost::ActivateNeighbor(int step) {

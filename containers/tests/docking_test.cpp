@@ -493,21 +493,25 @@ TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
 TEST_F(DockingTest, SourceRemembersTheActivePage) {
     class PageDS : public DataSource<PageDS> {
     public:
-        void FillDataSourceMap() { RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page"); }
+        void FillDataSourceMap() {
+            RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page");
+            RegisterMethod<&PageDS::Add>(L"Add");
+        }
+        void Add() {}
         Str Get() const { return page; }
         void Set(Str value) { page = value; }
         Str page;
     };
     context.AddDataSource(PageDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
-    const auto open = [&](const wchar_t* guid) {
+    const auto open = [&](const wchar_t* guid, const wchar_t* category = L"view+tab") {
         Load(Str::Format(
-            L"<dockHost orientation='horizontal' categories='any'><viewHost guid='%s' category='view+tab' "
-            L"dock='fill' "
+            L"<dockHost orientation='horizontal' categories='any'><viewHost guid='%s' category='%s' "
+            L"dock='fill' onAddButton='*Bind(DataSource=PageDS;Path=Add)' "
             L"activePage='*Bind(DataSource=PageDS;Path=Page;BindType=TwoWay;UpdateType=Immediate)'>"
             L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
             L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
             L"</viewHost></dockHost>",
-            Str(guid)));
+            Str(guid), Str(category)));
         UpdateAndArrange();
         return Find<WViewHost>(guid);
     };
@@ -520,6 +524,11 @@ TEST_F(DockingTest, SourceRemembersTheActivePage) {
     host->ActivateNeighbor(-1);  // by the keyboard
     host = open(L"last");
     EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"first");
+
+    host = open(L"documents", L"view+document");
+    for (int i = 0; i < 2; ++i) host->ActivateNeighbor(1);
+    EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second")
+        << "the next tab is the New tab, which has no page";
 }
 
 TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
