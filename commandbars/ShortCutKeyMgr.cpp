@@ -9,6 +9,7 @@
 #include "frames/FrameVisual.h"
 #include "items/ControlFactory.h"
 #include "items/UIItemCmdUpdate.h"
+#include "platform/comctl/drag-watch.h"
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 #include "platform/resources.h"
@@ -168,6 +169,7 @@ int WCmnUI_ShortCutKeyMgr::CancelSequence() {
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
     CancelSequence();
+    TmsControls::DragWatch::EndDragOfValue();
     FinishTyping();
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/comctl/drag-watch.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/input.h"
@@ -36,7 +37,10 @@ bool DocumentTabSwitcher::HandleKey(const MSG& message) {
     if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && IsDown(VK_CONTROL)) {
         // A value that the user is changing with the mouse, such as that of a slider, is for the former
         // document.
-        if (order.size() > 1 && GetCapture()) FinishTyping();
+        if (order.size() > 1 && GetCapture()) {
+            TmsControls::DragWatch::EndDragOfValue();
+            FinishTyping();
+        }
         if (order.size() < 2 || TmsWindows::GetQuestion()) return false;
         Step(IsDown(VK_SHIFT));
         return true;

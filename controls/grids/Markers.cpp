@@ -256,7 +256,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     const Alive alive(this);
     SetCapture();
     isDragging = true;
-    escape.Start([this] { CancelDrag(); });
+    escape.Start([this] { CancelDrag(); }, &::ReleaseCapture);
     lastDrag.reset();
     selectedMarker = selection;
     if (alive) WriteAndFire(onSelectedMarkerDown);

@@ -128,9 +128,14 @@ BOOL WCmnUI_PopupSlider::OnChildNotify(UINT message, WPARAM wParam, LPARAM lPara
             case SCN_SPINNING:
                 trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
                 return TRUE;
-            case SCN_CHANGED:
+            case SCN_CHANGED: {
+                const Alive alive(this);
                 value = KeepIfSame(value, GetCtrlValue());
+                // Losing the focus ends the press of an arrow or the drag of the thumb. The number is then
+                // reported late, and must be written at once.
+                if (alive && !IsKeyboardFocusOnItem()) WritePending();
                 return TRUE;
+            }
             default:
                 break;
         }

@@ -1,5 +1,6 @@
 // Number fields and sliders
 
+#include "containers/DocumentTabSwitcher.h"
 #include "controls/tests/contract_elements.h"
 
 // After Return and after an arrow key, the whole text of the field is selected.
@@ -83,24 +84,72 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
-// The shortcut may select another object, for which the value is not meant.
-TEST(ContractSliders, AShortcutDuringADragFindsTheNewValue) {
-    const std::pair<Element, CPoint> held[] = {{{L"slider", L"value='{Number*}'"}, {30, 10}},
-                                               {{L"stackedSpinCtrl", L"topValue='{Number*}'"}, {-8, 6}}};
-    for (const auto& [element, place] : held)
-        for (const wchar_t* const update : {L"Immediate", L"OnCommit"}) {
-            ElementUser user(element, {.place = panel, .update = update, .shortcuts = L"^s"});
-            user.display.MovePointer(user.At(place));
-            user.display.PressButton();
-            user.Run(500);
-            user.Key('S', {VK_CONTROL});
-            const std::wstring log = user.TakeLog();
-            EXPECT_TRUE(log.starts_with(L"Number=") && log.find(L" shortcut(") != std::wstring::npos)
-                << element.type << update << TmsPlatform::ToUtf8(log);
-            user.display.ReleaseButton();
-            user.ClickNextField();
-            EXPECT_EQ(user.TakeLog(), L"") << element.type << update;
-        }
+// These keys may select another object or document, for which the value is not meant.
+TEST(ContractSliders, AShortcutOrCtrlTabDuringADragFindsTheNewValue) {
+    const UserAction openSlider = [](ElementUser& user) { user.TabInto(), user.Key(VK_F4); };
+    const UserAction keys[] = {[](ElementUser& user) { user.Key('S', {VK_CONTROL}); },
+                               [](ElementUser& user) {
+                                   DocumentTabSwitcher& documents = DocumentTabSwitcher::Instance();
+                                   documents.NoteActivated(L"view+document", L"other");
+                                   user.display.PressKey(VK_CONTROL);
+                                   user.Run();
+                                   documents.HandleKey({.message = WM_KEYDOWN, .wParam = VK_TAB});
+                                   user.source->OnShortcut();
+                                   user.display.ReleaseKey(VK_CONTROL);
+                                   user.Run();
+                                   documents.HandleKey({.message = WM_KEYUP, .wParam = VK_CONTROL});
+                                   documents.Remove(L"other");
+                               }};
+    constexpr CPoint arrow(-8, 6), thumb(30, 10), openThumb(40, 40);
+    const wchar_t *const number = L"value='{Number*}'", *const time = L"mode='time' curSel='{Date*}'";
+    const struct {
+        Element element;
+        CPoint place;
+        UserAction open = nullptr;
+    } held[] = {
+        {{L"spinner", number}, arrow},
+        {{L"stackedSpinCtrl", L"topValue='{Number*}'"}, arrow},
+        {{L"popupSlider", number}, arrow},
+        {{L"popupSlider", number}, openThumb, openSlider},
+        {{L"popupSliderEx", number}, arrow},
+        {{L"popupSliderEx", number}, openThumb, openSlider},
+        {{L"slider", number}, thumb},
+        {{L"scrollbar", number}, arrow},
+        {{L"scrollbar", L"pageSize='50' value='{Number*}'"}, {100, 6}},  // the thumb
+        {{L"dateTime", time}, arrow},
+        {{L"dateTimeEx", time}, arrow},
+        {{L"imageSlider", L"value='{Fraction*}'", nullptr, nullptr, FillsPlace}, {30, 40}},
+        {{L"markers", L"markers='{Markers*}' multiSelect='1' selectedMarkers='{SelectedMarkers}'", nullptr,
+          nullptr, FillsPlace},
+         {112, 56}},
+        {{L"oldMarkers",
+          L"imageList='{Images}' image='a' radius='40' markers='{WheelMarkers}' "
+          L"selectedMarker='{Selection*}'",
+          nullptr, nullptr, FillsPlace},
+         {24, 24}},
+    };
+    for (const auto& [element, place, open] : held)
+        for (const wchar_t* const update : {L"Immediate", L"TimeDelayed", L"OnCommit"})
+            for (const UserAction& key : keys) {
+                ElementUser user(element, {.place = panel, .update = update, .shortcuts = L"^s"});
+                if (open) open(user);
+                user.display.MovePointer(user.At(place));
+                user.display.PressButton();
+                user.Run(500);
+                user.display.MovePointer(user.At(place + CSize(3, 0)));
+                user.Run();
+                key(user);
+                const std::wstring log = user.TakeLog();
+                const size_t written = log.find(L'='), pressed = log.find(L"shortcut(");
+                EXPECT_TRUE(written < pressed && log.find(L'=', pressed) == log.npos)
+                    << element.type << place.x << update << &key - keys << TmsPlatform::ToUtf8(log);
+                user.Run(500);
+                user.display.MovePointer(user.At(place - CSize(9, 0)));
+                user.Run();
+                user.display.ReleaseButton();
+                user.ClickNextField();
+                EXPECT_EQ(user.TakeLog(), L"") << element.type << place.x << update << &key - keys;
+            }
 }
 
 // With "TimeDelayed", the restored value is written only after Escape has discarded all other pending values.

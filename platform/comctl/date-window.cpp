@@ -125,6 +125,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_FINISHINPUT:
+            if (heldArrow) ReleaseCapture();  // otherwise it would also change an object selected later
             EndTyping(true);
             // Returns 0, so that the sender passes WM_FINISHINPUT on to the parent, which writes the value to
             // the data source.

@@ -13,9 +13,10 @@ DragWatch* watched = nullptr;  // only one drag at a time, as there is only one 
 
 }  // namespace
 
-void DragWatch::Start(std::function<void()> newCancelDrag) {
+void DragWatch::Start(std::function<void()> newCancelDrag, std::function<void()> newEndDrag) {
     if (watched) watched->Stop();
     cancelDrag = std::move(newCancelDrag);
+    endDrag = std::move(newEndDrag);
     watched = this;
     hook = SetWindowsHookExW(WH_KEYBOARD, &OnKey, nullptr, GetCurrentThreadId());
 }
@@ -25,9 +26,17 @@ void DragWatch::Stop() {
     if (watched == this) watched = nullptr;
 }
 
+void DragWatch::EndDragOfValue() {
+    if (!watched || !watched->endDrag) return;
+    const auto call = std::move(watched->endDrag);
+    watched->Stop();
+    call();
+}
+
 LRESULT DragWatch::OnKey(int code, WPARAM key, LPARAM flags) {
     constexpr LPARAM isReleased = 1 << 31;
-    if (!watched || key != VK_ESCAPE || flags & isReleased) return CallNextHookEx(nullptr, code, key, flags);
+    if (!watched || !watched->cancelDrag || key != VK_ESCAPE || flags & isReleased)
+        return CallNextHookEx(nullptr, code, key, flags);
     const auto call = std::move(watched->cancelDrag);
     watched->Stop();
     call();

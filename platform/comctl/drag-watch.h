@@ -1,5 +1,7 @@
 #pragma once
-// Lets Escape cancel a drag, whichever window has the focus. Escape has no other effect then.
+// Lets keys end a drag, whichever window has the focus. Escape cancels it, and has no other effect then. Keys
+// that may select another object or document end the drag of a value first, because the value is not meant
+// for that one.
 #include "platform/kernel/types.h"
 
 #include <functional>
@@ -14,13 +16,17 @@ public:
     DragWatch& operator=(const DragWatch&) = delete;
 
     // When the user presses Escape, the watch stops and then calls `newCancelDrag`, which undoes the drag.
-    void Start(std::function<void()> newCancelDrag);
+    // Null: Escape is not watched. `newEndDrag` writes the value, as when the mouse button is released. Null:
+    // the drag changes no value of an object, and goes on whatever is selected.
+    void Start(std::function<void()> newCancelDrag, std::function<void()> newEndDrag = nullptr);
     void Stop();
+    // Call it before a key selects another object or document.
+    static void EndDragOfValue();
 
 private:
     static LRESULT OnKey(int code, WPARAM key, LPARAM flags);
 
-    std::function<void()> cancelDrag;
+    std::function<void()> cancelDrag, endDrag;
     HHOOK hook = nullptr;
 };
 

@@ -228,7 +228,8 @@ void ScrollBar::OnPress(CPoint point) {
     pressedCode = code;
     Invalidate();
     if (code == SB_THUMBTRACK)
-        return dragWatch.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
+        return dragWatch.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); }, &ReleaseCapture);
+    dragWatch.Start(nullptr, &ReleaseCapture);
     SetTimer(window, repeatTimer, firstDelay, nullptr);
     Notify(code);
 }

@@ -147,7 +147,7 @@ void WImageSlider::OnButtonDown(CPoint point) {
     if (!isOnThumb && !GetContentRect().PtInRect(point)) return;
     dragging = true;
     valueAtPress = value;
-    escape.Start([this] { CancelDrag(); });
+    escape.Start([this] { CancelDrag(); }, [this] { OnButtonUp(); });
     if (!isOnThumb) SetValueFromPoint(point);
 }
 

@@ -243,7 +243,11 @@ void WMarkersControl::OnButtonDown(const MouseEvent& event) {
     for (const Marker& marker : GetMarkers())
         startedDrag->places.emplace(marker.id, Place{marker.x, marker.y});
     drag = startedDrag;
-    escape.Start([this] { CancelDrag(); });
+    escape.Start([this] { CancelDrag(); },
+                 [this] {
+                     EndDrag();  // the selection stays, because the key may be for the selected marker
+                     if (WritePending()) onCommit.Fire();
+                 });
     Repaint();
 }
 
