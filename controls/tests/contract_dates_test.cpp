@@ -52,3 +52,18 @@ TEST(ContractDates, SelectingADayReturnsTheFocus) {
                 EXPECT_EQ(GetFocus() == user.document, returnsFocus && place != dialog) << type << place;
             }
 }
+
+// The shortcut may select another object, for which the day is not meant.
+TEST(ContractDates, AShortcutFindsTheDayOfTheOpenCalendar) {
+    for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"}) {
+        ElementUser user({type, L"curSel='{Date*}'"}, {.place = panel, .shortcuts = L"^s"});
+        user.TabInto();
+        user.Key(VK_F4);
+        user.Key(VK_DOWN);
+        user.Key('S', {VK_CONTROL});
+        EXPECT_EQ(user.TakeLog(), L"Date=4535852 shortcut(4535852) ") << type;
+        user.Key(VK_ESCAPE);
+        user.ClickNextField();
+        EXPECT_EQ(user.TakeLog(), L"") << type;
+    }
+}

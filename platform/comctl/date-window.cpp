@@ -125,8 +125,10 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_FINISHINPUT:
-            if (heldArrow) ReleaseCapture();  // otherwise it would also change an object selected later
+            // A held arrow or an open calendar would otherwise change an object that is selected later.
+            if (heldArrow) ReleaseCapture();
             EndTyping(true);
+            if (calendarWindow) CloseCalendar();
             // Returns 0, so that the sender passes WM_FINISHINPUT on to the parent, which writes the value to
             // the data source.
             return 0;
