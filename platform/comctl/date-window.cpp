@@ -377,8 +377,12 @@ void DateField::OnChar(wchar_t character) {
     if (!std::iswalpha(static_cast<wint_t>(character))) return OnSign(character);
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
-    if (isHalfDay && (letter == L'A' || letter == L'P')) {
-        text = letter;
+    const auto halfDay = std::ranges::find(parts, DatePart::HalfDay, &DatePart::kind);
+    // The last numbers before AM or PM may be left out, as in "9 pm".
+    const bool skipsParts = IsTime() && IsTyping() && !HasStyle(DTS_APPCANPARSE) && halfDay != parts.end();
+    if ((isHalfDay || skipsParts) && (letter == L'A' || letter == L'P')) {
+        if (!isHalfDay) SelectPart(static_cast<size_t>(halfDay - parts.begin()));
+        typed[current] = letter;
         Invalidate();
     } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
         BeginFreeText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
@@ -420,6 +424,8 @@ void DateField::OnSign(wchar_t sign) {
     std::vector<size_t> order, yearFirst;
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable()) order.push_back(i);
+    // AM and PM are typed last, even if they are shown first.
+    std::ranges::stable_partition(order, [&](size_t i) { return parts[i].kind != DatePart::HalfDay; });
     for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
@@ -433,20 +439,27 @@ void DateField::OnSign(wchar_t sign) {
         SYSTEMTIME changed = time;
         return numbers == filled && SetParts(changed, {parts[order[0]]}, {numbers[0]});
     };
+    // Whether no number can follow. A space after a single number only leads to AM or PM, as in "45 pm".
+    const bool isAtHalfDay = IsTime() && parts[current].kind == DatePart::HalfDay;
+    const bool isAtEnd =
+        (endsPart && current == former) || (isAtHalfDay && (sign != L' ' || numbers.size() > 1));
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
     if (isYear && hasDate && order != yearFirst) {
         PlaceNumbers(numbers, yearFirst);
         writingOrder = yearFirst;
-    } else if (endsPart && current == former && numbers.size() < order.size() &&
-               (!IsTime() || beginsTime())) {
+    } else if (isAtEnd && numbers.size() < order.size() && (!IsTime() || beginsTime())) {
         PlaceNumbers(numbers, order);
     }
 }
 
 void DateField::OnDigit(wchar_t digit) {
     if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
-    if (parts[current].kind == DatePart::HalfDay) return;
+    if (parts[current].kind == DatePart::HalfDay) {
+        if (!IsTime() || IsTyping()) return;
+        MoveToPart(0);  // a whole time begins
+        if (parts[current].kind == DatePart::HalfDay) MoveToPart(1);
+    }
     typedSinceSelection += digit;
     std::wstring& number = typed[current];
     if (std::exchange(replaces, false) || IsName(number)) number.clear();

@@ -236,22 +236,34 @@ TEST_F(DateTest, CompleteDateCanBeTypedFromAnyPart) {
 
 TEST_F(DateTest, CompleteTimeCanBeTypedFromAnyPart) {
     const struct {
-        int steps;
-        const wchar_t* typed;
-        const char* value;
-    } cases[] = {{0, L"6:50", "2024-1-31 6:50:30"},
-                 {1, L"6:50", "2024-1-31 6:50:30"},
-                 {1, L"18.05", "2024-1-31 18:05:30"},
-                 {0, L"630:", "2024-1-31 6:30:30"},
-                 {1, L"45:", "2024-1-31 10:45:30"}};  // no hour
-    for (const auto& [steps, typed, value] : cases) {
-        Make(DTS_TIMEFORMAT, L"HH:mm");
-        for (int i = 0; i < steps; ++i) Key(VK_RIGHT);
-        Type(typed);
-        Key(VK_RETURN);
-        EXPECT_EQ(Value(), value) << steps << typed;
-        field.DestroyWindow();
-    }
+        const wchar_t *format, *typed;
+        std::vector<std::string> times;  // for each part that may be selected at first
+    } cases[] = {
+        {L"HH:mm", L"6:50", {"6:50:30", "6:50:30"}},
+        {L"HH:mm", L"18.05", {"18:05:30", "18:05:30"}},
+        {L"HH:mm", L"650", {"6:50:30"}},
+        {L"HH:mm", L"630:", {"6:30:30"}},
+        {L"HH:mm", L"45:", {"4:05:30", "10:45:30"}},  // no hour
+        {L"HH:mm:ss", L"6:50", {"6:50:30", "10:06:50", "6:50:30"}},
+        {L"HH:mm:ss", L"18.05.40", {"18:05:40", "18:05:40", "18:05:40"}},
+        {L"h:mm tt", L"6:50", {"6:50:30", "6:50:30", "6:50:30"}},
+        {L"h:mm tt", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30"}},
+        {L"h:mm tt", L"650 pm", {"18:50:30"}},
+        {L"h:mm tt", L"12:30 am", {"0:30:30", "0:30:30", "0:30:30"}},
+        {L"h:mm tt", L"9 pm", {"21:20:30", "22:09:30", "21:20:30"}},
+        {L"tt h:mm", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30"}},
+        {L"h:mm:ss tt", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30", "18:50:30"}},
+        {L"h:mm:ss tt", L"6:50:40 pm", {"18:50:40", "18:50:40", "18:50:40", "18:50:40"}},
+    };
+    for (const auto& [format, typed, times] : cases)
+        for (size_t part = 0; part < times.size(); ++part) {
+            Make(DTS_TIMEFORMAT, format);
+            for (size_t i = 0; i < part; ++i) Key(VK_RIGHT);
+            Type(typed);
+            Key(VK_RETURN);
+            EXPECT_EQ(Value(), "2024-1-31 " + times[part]) << format << " " << typed << " " << part;
+            field.DestroyWindow();
+        }
 }
 
 TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
