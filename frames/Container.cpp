@@ -213,54 +213,57 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     return {};
 }
 
-// Whether a saved part is a container with a definition of its own. Other parts may have the same GUID as a
-// definition.
-bool IsUse(const WXmlNode& saved, const std::set<Str>& definitions) {
-    return saved.GetName() == L"container" && definitions.contains(IdentityOf(saved));
+// Replaces each use of a container that is defined elsewhere with a copy of the definition, because a saved
+// layout contains such a copy, too. `around`: the definitions that contain `layout`.
+void InsertDefinitions(const WXmlNode& layout, const WXmlNode& definitions,
+                       const std::set<Str>& around = {}) {
+    for (const WXmlNode& use :
+         layout.GetNodes(L".//*[@guidRef][not(self::item or self::dockerData or self::viewTemplate)]")) {
+        const Str id = IdentityOf(use);
+        const WXmlNode definition = definitions.GetNode(WXPath::Format(L"container[@guid='%s'][*]", id));
+        if (!definition.IsValid() || IsCommandBarName(use.GetName())) continue;
+        if (!around.contains(id)) {
+            const WXmlNode copy = use.GetParent().Graft(definition.Clone(true), use);
+            copy.Attribute(L"@dock").Delete();
+            for (const WXmlNode& place :
+                 use.GetNodes(L"@dock|@dockHost.size|@*[starts-with(name(), 'Grid.')]"))
+                copy.CopyAttributeFrom(use, L"@" + place.GetName());
+            std::set<Str> inside = around;
+            inside.insert(id);
+            InsertDefinitions(copy, definitions, inside);
+        }
+        use.Prune();
+    }
 }
 
-// Gives each use of a container that is defined elsewhere its own GUID, the same one in the shipped layout
-// and in the user's layouts. Such a container may be used in several places, and otherwise one use would
-// count for all of them. Deletes the uses that a newer document has removed, otherwise the items would be
-// shown twice if it uses the container elsewhere. Returns the GUID of the definition for each new GUID.
-std::map<Str, Str> SeparateUses(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts,
-                                const std::set<Str>& definitions) {
-    const auto isInDefinition = [&](WXmlNode node) {
-        while ((node = node.GetParent()).IsValid())
-            if (IsUse(node, definitions)) return true;
-        return false;
-    };
-    std::vector<WXmlNode> own;
+// Gives each host and container its own GUID, the same one in the shipped layout and in the user's layouts:
+// the shipped layout may contain several copies of a definition. Returns the former GUID for each new one.
+std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts) {
+    std::multimap<Str, WXmlNode> own;
     for (const WXmlNode& layout : layouts)
-        for (const WXmlNode& container : layout.GetNodes(L".//container[@guid]"))
-            if (!isInDefinition(container)) own.push_back(container);
-    std::map<Str, Str> definitionOf;
-    // Begins with the uses that are in the same host or container as before.
+        for (const WXmlNode& part : layout.GetNodes(L".//*[@guid]")) own.emplace(IdentityOf(part), part);
+    std::map<Str, Str> former;
+    // Begins with the parts that are in the same host or container as before.
     for (const bool isMoved : {false, true})
-        for (const WXmlNode& use : shipped.GetNodes(L".//*[@guidRef]")) {
-            const Str id = IdentityOf(use), name = use.GetName();
-            if (!definitions.contains(id) || name == L"item" || name == L"dockerData" ||
-                IsCommandBarName(name))
-                continue;
-            const WXmlNode place = use.GetParent();
-            const auto found = std::ranges::find_if(own, [&](const WXmlNode& each) {
-                const WXmlNode ownPlace = each.GetParent();
-                return IdentityOf(each) == id &&
-                       (isMoved || (ownPlace == layouts[0] ? place == shipped
-                                                           : IdentityOf(ownPlace) == IdentityOf(place)));
+        for (const WXmlNode& part : shipped.GetNodes(L".//*[@guid]")) {
+            const Str id = IdentityOf(part);
+            if (former.contains(id)) continue;
+            const WXmlNode place = part.GetParent();
+            const auto [first, last] = own.equal_range(id);
+            const auto found = std::find_if(first, last, [&](const auto& each) {
+                const WXmlNode ownPlace = each.second.GetParent();
+                return isMoved || (ownPlace == layouts[0] ? place == shipped
+                                                          : IdentityOf(ownPlace) == IdentityOf(place));
             });
-            if (found == own.end() && !isMoved) continue;
+            if (found == last && !isMoved) continue;
             const Str unique = WCmnUI_Guid::NewGuid().GetString();
-            definitionOf[unique] = id;
-            use.Attribute(L"@guidRef").SetString(unique);
-            if (found != own.end()) found->Attribute(L"@guid").SetString(unique);
+            former[unique] = id;
+            part.Attribute(L"@guid").SetString(unique);
+            if (found == last) continue;
+            found->second.Attribute(L"@guid").SetString(unique);
+            own.erase(found);
         }
-    // The other uses were removed, or have a bound GUID. Those with bars, panels or documents inside stay.
-    if (!shipped.DoesNodeExist(L".//*[starts-with(@guidRef, '*')]"))
-        for (const WXmlNode& each : own)
-            if (IsUse(each, definitions) && !each.DoesNodeExist(L".//*[@guidRef or self::viewHost]"))
-                each.Prune();
-    return definitionOf;
+    return former;
 }
 
 // Adds the items of `shipped` to `host`, which FindOrAddByContent has found or created for it. Does nothing
@@ -511,37 +514,31 @@ void WContainer::LoadState() {
     for (const WXmlNode& floating :
          priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
         layouts.push_back(floating.Clone(true));
-    std::set<Str> defined, known;
-    AddIdentities(definitions.GetNodes(L"container/@guid"), defined);
-    // A container in the layout itself may have the same GUID as a definition.
-    for (const WXmlNode& guid : shippedLayout.GetNodes(L".//*/@guid")) defined.erase(guid.GetValue());
-    const std::map<Str, Str> definitionOf = SeparateUses(shippedLayout, layouts, defined);
-    // The parts that the user already has. A container that still has the GUID of its definition does not
-    // count: it is inside another definition, or its GUID is bound, and the same container may be new
-    // elsewhere.
-    for (const WXmlNode& each : layouts)
-        for (const WXmlNode& part : each.GetNodes(L".//*[@guid or @guidRef]"))
-            if (!IsUse(part, defined)) known.insert(IdentityOf(part));
+    InsertDefinitions(shippedLayout, definitions);
+    const std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
+    std::set<Str> known;  // the parts that the user already has
+    for (const WXmlNode& each : layouts) AddIdentities(each.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
     const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
     // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
     AddNewParts(childNode, shippedLayout, known);
     AddShippedParts(childNode, shippedLayout, known);
+    const bool hasBoundParts = shippedLayout.DoesNodeExist(L".//*[starts-with(@guidRef, '*')]");
     for (const WXmlNode& saved : containers) {
         const Str id = IdentityOf(saved);
-        const auto use = definitionOf.find(id);
         WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
-        if (!shipped.IsValid())
-            shipped = definitions.GetNode(
-                WXPath::Format(L".//*[@guid='%s']", use == definitionOf.end() ? id : use->second));
+        // A container with a bound GUID is saved with the value of the binding.
+        if (!shipped.IsValid() && hasBoundParts) {
+            shipped = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+            AddNewParts(saved, shipped, known);
+        }
         if (!shipped.IsValid()) continue;
         // Attributes that are bound ("*...") come from the shipped layout.
         for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
             saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
         AddShippedParts(saved, shipped, known);
     }
-    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid|.//*/@guidRef"))
-        if (const auto use = definitionOf.find(guid.GetValue()); use != definitionOf.end())
-            guid.SetValue(use->second);
+    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid"))
+        if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

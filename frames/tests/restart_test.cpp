@@ -279,6 +279,26 @@ TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
 }
 
+TEST_F(RestartTest, PartsThatANewerDocumentAddsToADefinitionAreShown) {
+    constexpr const wchar_t* document =
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="new" type="toolbar"><toolbar><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <containers><container guid="shared"><dockHost guid="row" dock="top"><item guidRef="tool"/>%s</dockHost>%s</container></containers>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guidRef="shared" dock="top"/></container></frame>)xml";
+    Load(Str::Format(document, L"", L""));
+    ShowMainFrame();
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    const Str saved = User().GetRootNode().GetXml();
+    Load(Str::Format(document, L"<toolbar guidRef='new'/>",
+                     L"<container guid='box' dock='top'><item guidRef='tool'/></container>"));
+    User().LoadFromString(saved);
+    ShowMainFrame();
+    EXPECT_TRUE(IsOpen(L"new"));
+    EXPECT_TRUE(Find(L"box"));
+}
+
 class BoundContainerTestDS : public DataSource<BoundContainerTestDS> {
 public:
     void FillDataSourceMap() { RegisterProperty<&BoundContainerTestDS::GetId>(L"Id"); }
@@ -292,7 +312,7 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="new" type="button" userCaption="New"/></items>
         <commandBars><commandBarData guid="new" type="toolbar"><toolbar><item guidRef="new"/></toolbar></commandBarData></commandBars>
-        <containers><container guid="shared"><item guidRef="new"/></container>
+        <containers><container guid="shared"><item guidRef="new"/></container><container guid="changed">%s</container>
           <container guid="outer"><container guidRef="shared"/><container guid="inner"><item guidRef="new"/></container></container>
           <container guid="new"/></containers>
         <dockers><dockerData guid="shared"><item guidRef="new"/></dockerData></dockers>
@@ -306,7 +326,20 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
     constexpr const wchar_t* nested =
         L"<dockHost guid='outer' dock='top'><dockHost guid='inner' dock='top'><toolbar guidRef='new'/>"
         L"</dockHost></dockHost><item guidRef='tool' dock='top'/>";
-    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+    constexpr const wchar_t *changed = L"<container guidRef='changed' dock='top'/>",
+                            *tool = L"<item guidRef='tool' dock='top'/>";
+    const struct {
+        const wchar_t *older, *around, *definition = tool;  // the newer content of `changed`
+    } cases[] = {
+        {changed, L"%s",
+         L"<container guid='column' dock='top'><item guidRef='tool' dock='top'/></container>"},
+        {changed, L"%s", L"<item guidRef='tool' dock='top'/><container guidRef='shared' dock='top'/>"},
+        {L"<container guidRef='changed' dock='top'/><container guidRef='changed' dock='top'/>", L"%s",
+         L"<item guidRef='tool' dock='top'/><container guid='column' dock='top'><item "
+         L"guidRef='new'/></container>"},
+        {L"<container guid='named' dock='top'><container guid='inner'><item "
+         L"guidRef='new'/></container></container>",
+         L"<container guidRef='outer' dock='top'/>"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
@@ -349,8 +382,8 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"dock='top'/>"
          L"</viewTemplate></viewHost></dockHost><item guidRef='tool' dock='top'/></dockHost></dockHost>"},
     };
-    const auto start = [&](const Str& layout, const Str& saved) {
-        Load(Str::Format(document, layout));
+    const auto start = [&](const Str& layout, const Str& saved, const wchar_t* definition) {
+        Load(Str::Format(document, definition, layout));
         User().LoadFromString(saved);
         ShowMainFrame();
         Run();
@@ -364,13 +397,13 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         manager.GetBarDataMgr()->DeleteAll();
         return places;
     };
-    for (const auto& [older, around] : cases) {
+    for (const auto& [older, around, definition] : cases) {
         const Str newer = Str::Format(around, older);
         SCOPED_TRACE(TmsPlatform::ToUtf8(newer.AsView()));
-        const std::vector<CRect> first = start(newer, L"<uiConfig/>");
+        const std::vector<CRect> first = start(newer, L"<uiConfig/>", definition);
         EXPECT_FALSE(first.empty());
-        start(older, L"<uiConfig/>");
-        for (int i = 0; i < 2; ++i) EXPECT_EQ(start(newer, User().GetRootNode().GetXml()), first);
+        start(older, L"<uiConfig/>", tool);
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(start(newer, User().GetRootNode().GetXml(), definition), first);
     }
 }
 
