@@ -266,6 +266,20 @@ std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXml
     return former;
 }
 
+// Takes the rows, columns and cells of all grids from the shipped layout: users cannot change them, and bars
+// are saved without their cells.
+void CopyCells(const WXmlNode& layout, const WXmlNode& shipped) {
+    constexpr const wchar_t* cells = L"@colDefs|@rowDefs|@*[starts-with(name(), 'Grid.')]";
+    for (const WXmlNode& part : shipped.GetNodes(L".//*[self::gridContainer or parent::gridContainer]"
+                                                 L"[@guid or @guidRef][not(self::item)]")) {
+        const Str id = IdentityOf(part);
+        const WXmlNode own =
+            layout.GetNode(WXPath::Format(L".//*[@guid='%s' or @guidRef='%s'][not(self::item)]", id, id));
+        own.DeleteNodes(cells);
+        for (const WXmlNode& cell : part.GetNodes(cells)) own.CopyAttributeFrom(part, L"@" + cell.GetName());
+    }
+}
+
 // Adds the items of `shipped` to `host`, which FindOrAddByContent has found or created for it. Does nothing
 // if `known` contains `shipped`: either its items were already added, or the user's layout contained it
 // before, and LoadState adds them.
@@ -537,6 +551,7 @@ void WContainer::LoadState() {
             saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
         AddShippedParts(saved, shipped, known);
     }
+    CopyCells(childNode, shippedLayout);
     for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid"))
         if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);
 }

@@ -340,6 +340,13 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         {L"<container guid='named' dock='top'><container guid='inner'><item "
          L"guidRef='new'/></container></container>",
          L"<container guidRef='outer' dock='top'/>"},
+        {L"<gridContainer guid='grid' dock='top'><container guidRef='shared'/>"
+         L"<container guidRef='changed' Grid.Row='1'/></gridContainer>",
+         L"%s"},
+        {L"<gridContainer guid='grid' dock='top'><container guid='named'><item guidRef='new'/></container>"
+         L"</gridContainer>",
+         L"<gridContainer guid='grid' dock='top'><container guid='first'><item guidRef='tool'/></container>"
+         L"<container guid='named' Grid.Row='1'><item guidRef='new'/></container></gridContainer>"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
