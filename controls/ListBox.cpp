@@ -264,6 +264,7 @@ const AFX_MSGMAP* WListBox::GetMessageMap() const {
                                     On<WM_CHAR, &Self::OnChar>(),
                                     On<BeginEdit, &Self::OnBeginEdit>(),
                                     On<EndEdit, &Self::OnEndEdit>(),
+                                    On<EditSelectedRow, &Self::OnEditSelectedRow>(),
                                     OnCommandId<CopyCommand, &Self::OnCopyCommand>(),
                                     OnCommandId<EditCommand, &Self::OnEditCommand>(),
                                     OnCommandId<DeleteCommand, &Self::OnDeleteCommand>(),

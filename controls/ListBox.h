@@ -222,6 +222,7 @@ private:
     void PostBeginEdit(Cell cell);
     LRESULT OnBeginEdit(WPARAM row, LPARAM column);
     LRESULT OnEndEdit(WPARAM, LPARAM);
+    LRESULT OnEditSelectedRow(WPARAM, LPARAM);
     void OnEditorClosed();
     IUserInterfaceMgr* GetUIMgr() const;
 
@@ -335,7 +336,7 @@ private:
     bool isUpdating = false,
          needsRebuild = false;  // the rows are rebuilt once, after all properties were read
     class MessageScope;
-    enum Message : UINT { BeginEdit = 0x464, EndEdit = 0x465 };
+    enum Message : UINT { BeginEdit = 0x464, EndEdit, EditSelectedRow };
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
     int messageDepth = 0;
     std::pair<int, int> lastColumnLayout{-1, -1};  // width, number of columns

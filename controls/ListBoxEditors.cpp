@@ -20,7 +20,12 @@ void WListBox::OnIsEditingChanged() {
     if (isOpen || !isEditing) return;
     isFocusNew = false;
     focusTimer.Stop();
-    if (const int row = NextRow(-1, LVNI_SELECTED); row >= 0) PostBeginEdit({row, 0});
+    PostMessage(EditSelectedRow);
+}
+
+// Runs after all properties were read, because the source may have added and selected the row just now.
+LRESULT WListBox::OnEditSelectedRow(WPARAM, LPARAM) {
+    return OnBeginEdit(static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)), 0);
 }
 
 // Starting by click

@@ -45,6 +45,23 @@ TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
     }
 }
 
+// The program adds a row, selects it and opens its editor at the same time.
+TEST(ContractRows, ANewRowCanBeEditedAtOnce) {
+    for (const Element& list : editableLists) {
+        ElementUser user(list,
+                         {.place = panel, .more = L"currentSelection='{Selection}' isEditing='{Whole}'"});
+        ClickSecondRow(user);
+        user.source->AddFirstRow();
+        user.source->selection = user.source->rows.GetNode(L"itemData").Clone(true);
+        user.source->whole = 1;
+        user.source->UpdateListeners(L"Selection,Whole");
+        user.Run();
+        user.Type(L"z");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(Describe(user.source->selection) + user.source->text.ToStdString(), L"Newz") << list.type;
+    }
+}
+
 // Tested with the pointer over another row and over the field.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)
