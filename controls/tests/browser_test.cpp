@@ -460,6 +460,14 @@ TEST_F(RunningPageTest, ScriptsReadAndCallDataSources) {
     EXPECT_EQ(TakeLog(), L"");
 }
 
+TEST_F(RunningPageTest, ARefreshDoesNotCancelTheNextPage) {
+    Open("one.htm");
+    source.refresh = 1;
+    source.UpdateListeners(L"Refresh");
+    Open("two.htm");
+    EXPECT_EQ(Shown(), "two.htm");
+}
+
 TEST_F(RunningPageTest, TabMovesThroughThePage) {
     Write("fields.htm",
           "<body style='margin:0'><input id=a><iframe srcdoc='<input>'></iframe><input id=b><script>"

@@ -176,6 +176,8 @@ public:
             [this, html, address] { webkit_web_view_load_html(UseView(), html.c_str(), address.c_str()); });
     }
     void Reload() override {
+        // Reloading now would cancel the owner's last request and return to the former page.
+        if (unstartedNavigation) return;
         StartNavigation([this] { webkit_web_view_reload(UseView()); });
     }
     void Go(int steps) override {
