@@ -440,7 +440,9 @@ void DateField::OnSign(wchar_t sign) {
         return numbers == filled && SetParts(changed, {parts[order[0]]}, {numbers[0]});
     };
     // Whether no number can follow. A space after a single number only leads to AM or PM, as in "45 pm".
-    const bool isAtHalfDay = IsTime() && parts[current].kind == DatePart::HalfDay;
+    // If the field also shows the date, the numbers are the time that has been typed already.
+    const bool isAtHalfDay =
+        IsTime() && parts[current].kind == DatePart::HalfDay && parts[order[0]].kind == DatePart::HalfDayHour;
     const bool isAtEnd =
         (endsPart && current == former) || (isAtHalfDay && (sign != L' ' || numbers.size() > 1));
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
@@ -456,9 +458,9 @@ void DateField::OnSign(wchar_t sign) {
 void DateField::OnDigit(wchar_t digit) {
     if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
     if (parts[current].kind == DatePart::HalfDay) {
-        if (!IsTime() || IsTyping()) return;
-        MoveToPart(0);  // a whole time begins
-        if (parts[current].kind == DatePart::HalfDay) MoveToPart(1);
+        const auto hour = std::ranges::find(parts, DatePart::HalfDayHour, &DatePart::kind);
+        if (!IsTime() || IsTyping() || hour == parts.end()) return;
+        SelectPart(static_cast<size_t>(hour - parts.begin()));  // a whole time begins
     }
     typedSinceSelection += digit;
     std::wstring& number = typed[current];

@@ -266,6 +266,17 @@ TEST_F(DateTest, CompleteTimeCanBeTypedFromAnyPart) {
         }
 }
 
+TEST_F(DateTest, ATimeCanBeTypedBesideADate) {
+    Make(DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt");
+    for (const int part : {3, 5}) {  // the hour; AM or PM
+        field.SetTime({2024, 1, 31, 10, 20, 30});
+        for (int i = 0; i < part; ++i) Key(VK_RIGHT);
+        Type(L"6:50 pm");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2024-1-31 18:50:30") << part;
+    }
+}
+
 TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
     Make(0, L"M/d/yyyy");
     Key(VK_F4);
