@@ -424,6 +424,10 @@ void DateField::OnSign(wchar_t sign) {
     std::vector<size_t> order, yearFirst;
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable()) order.push_back(i);
+    // Numbers with colons are a time of day, if the field shows one.
+    const auto isDate = [&](size_t i) { return parts[i].kind < DatePart::Hour; };
+    const bool hasOnlyColons = typedSinceSelection.find_first_not_of(L"0123456789:") == std::wstring::npos;
+    if (hasOnlyColons && !std::ranges::all_of(order, isDate)) std::erase_if(order, isDate);
     // AM and PM are typed last, even if they are shown first.
     std::ranges::stable_partition(order, [&](size_t i) { return parts[i].kind != DatePart::HalfDay; });
     for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})

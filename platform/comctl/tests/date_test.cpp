@@ -267,13 +267,21 @@ TEST_F(DateTest, CompleteTimeCanBeTypedFromAnyPart) {
 }
 
 TEST_F(DateTest, ATimeCanBeTypedBesideADate) {
-    Make(DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt");
-    for (const int part : {3, 5}) {  // the hour; AM or PM
-        field.SetTime({2024, 1, 31, 10, 20, 30});
+    const struct {
+        DWORD style;
+        const wchar_t *format, *typed;
+        int part;  // the selected part
+    } cases[] = {{DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt", L"6:50 pm", 3},
+                 {DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt", L"6:50 pm", 5},
+                 {0, L"d.M.yyyy HH:mm", L"18:50", 3},
+                 {0, L"d.M.yyyy HH:mm", L"18:50", 4}};
+    for (const auto& [style, format, typed, part] : cases) {
+        Make(style, format);
         for (int i = 0; i < part; ++i) Key(VK_RIGHT);
-        Type(L"6:50 pm");
+        Type(typed);
         Key(VK_RETURN);
-        EXPECT_EQ(Value(), "2024-1-31 18:50:30") << part;
+        EXPECT_EQ(Value(), "2024-1-31 18:50:30") << format << part;
+        field.DestroyWindow();
     }
 }
 
