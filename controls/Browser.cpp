@@ -212,10 +212,14 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
-// Writes a value to the data source of the property, unless the item is foreign (see IsForeign).
+// Writes a value to the data source of the property, unless the item is foreign (see IsForeign). Writes at
+// once, whatever the update type: until then, the browser would ignore the next address or command.
 template <class T, class Value>
 void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
-    if (!isForeign) property = value;
+    if (isForeign) return;
+    const Alive alive(this);
+    property = value;
+    if (alive) property.OnLostFocus();
 }
 
 // If a command property such as "refresh" is not 0, executes the command, then resets the property with
@@ -454,7 +458,7 @@ LRESULT WBrowser::OnGetDlgCode(WPARAM, LPARAM) {
 void WBrowser::WriteSource() {
     if (isForeign || !source.IsWritable()) return;
     if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
-    if (const auto text = GetPageSource()) source = *text;
+    if (const auto text = GetPageSource()) WriteBack(source, *text);
 }
 
 void WBrowser::OnDestroy() {

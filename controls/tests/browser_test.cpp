@@ -78,7 +78,8 @@ private:
 };
 const DataSourceFactory<PageTestDS> pageTestFactory(L"frame");
 
-#define PAGE(path) "='*Bind(DataSource=PageTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
+// A browser writes at once, whatever the update type: no user has to leave it first.
+#define PAGE(path) "='*Bind(DataSource=PageTestDS;Path=" path ";BindType=TwoWay;UpdateType=OnCommit)' "
 #define TELL(path) "='*Bind(DataSource=PageTestDS;Path=" path ";UpdateType=Immediate)' "
 
 class BrowserTest : public FramesTest {

@@ -59,7 +59,8 @@ private:
 };
 const DataSourceFactory<PageExTestDS> pageExTestFactory(L"frame");
 
-#define PAGE(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
+// A browser writes at once, whatever the update type: no user has to leave it first.
+#define PAGE(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";BindType=TwoWay;UpdateType=OnCommit)' "
 #define PAGE_EVENT(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";UpdateType=Immediate)' "
 
 class BrowserExTest : public FramesTest {
