@@ -193,9 +193,20 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
 }
 
 template <class T>
-void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
+void ITamsoBinding<T>::WriteAtOnce(const T& newValue) {
     const DestructionGuard self(this);
     SetValue(newValue);
+    if (self) OnLostFocus();
+}
+template <class T>
+void ITamsoBinding<T>::WriteState(const T& newValue) {
+    bind->GetUpdateType() == Timer ? SetValue(newValue) : WriteAtOnce(newValue);
+}
+
+template <class T>
+void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
+    const DestructionGuard self(this);
+    WriteAtOnce(newValue);
     if (self) Update(true);
 }
 

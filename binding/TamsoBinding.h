@@ -48,7 +48,14 @@ public:
     void Update(bool force);  // reads a value that may have changed; calls `onChanged` if it has or if forced
     bool InitValue();         // reads without notifying the control; false: this object was destroyed
     void SetValue(const T& newValue);
-    void SetAndUpdate(const T& newValue);
+    // Reports something that has happened, such as a click or a new name. Writes at once with any update
+    // type, because later the report could be lost, or taken to be about the next selected object.
+    void WriteAtOnce(const T& newValue);
+    // Reports how the control is now, such as its width or the row under the pointer. With the update types
+    // OnLostFocus and OnCommit it also writes at once: the control may never have the focus, and until then
+    // `Update` would ignore the source.
+    void WriteState(const T& newValue);
+    void SetAndUpdate(const T& newValue);  // writes at once, then reads what the source has made of the value
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;

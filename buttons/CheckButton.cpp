@@ -72,9 +72,7 @@ void WCheckButton::Toggle() {
     const int checked = GetCheck() == 0;
     ownCheck = checked;
     ApplyCheckState(checked);
-    const auto self = TmsUtils::GetWeak(this);
-    check.SetValue(checked);
-    if (self) check.OnLostFocus();  // writes at once, whatever the update type of the bind
+    check.WriteAtOnce(checked);
 }
 
 // While "showAmbiguous" is set, changes of "check" are not shown.

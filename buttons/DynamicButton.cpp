@@ -78,11 +78,11 @@ Framework::ImageList WCmnUI_DynamicButton::GetImageList() {
 }
 
 void WCmnUI_DynamicButton::OnCheckChanged() {
-    identify.SetValue(GetCommandID());
+    identify.WriteAtOnce(GetCommandID());
     CheckItem(check);
 }
 void WCmnUI_DynamicButton::OnRadioChanged() {
-    identify.SetValue(GetCommandID());
+    identify.WriteAtOnce(GetCommandID());
     SetItemRadio(radio);
 }
 
@@ -91,17 +91,12 @@ void WCmnUI_DynamicButton::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a text field that loses the focus writes its text, which may destroy this button
-    // Writes at once, whatever the update type of the bind: the menu closes now, so later is too late.
-    const auto write = [&](auto& binding, const auto& value) {
-        binding.SetValue(value);
-        if (self) binding.OnLostFocus();
-    };
     const unsigned id = GetCommandID();
-    write(invokedCmd, id);
+    invokedCmd.WriteAtOnce(id);
     if (self) onInvoke.Fire(id);
     if (self) IdentifyEntry(GlobalItemProps());  // otherwise the state of another entry would be written
-    if (self) write(radio, 1);
-    if (self) write(check, int(check == 0));
+    if (self) radio.WriteAtOnce(1);
+    if (self) check.WriteAtOnce(check == 0);
     if (self && check.IsWritable() && check.InitValue()) CheckItem(check);  // the source may refuse a state
 }
 

@@ -52,19 +52,13 @@ void IdentifierButton::CreateControlImpl(bool) {
     SetControlImpl(buttonImpl);
 }
 
-// Writes at once, whatever the update type of the bind, because the menu that opens next may depend on it.
-void IdentifierButton::ActivateIdentifier() {
-    const auto self = TmsUtils::GetWeak(this);
-    activeIdentifier.SetValue(identifier);
-    if (self) activeIdentifier.OnLostFocus();
-}
+void IdentifierButton::ActivateIdentifier() { activeIdentifier.WriteAtOnce(identifier); }
 
 bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
     if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;
     asking = true;  // prevents recursion: the answer changes `request`, and that may call this function
-    request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
-    const auto update = request.GetUpdateType();
-    if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();
+    request.WriteAtOnce(TmsUtils::Any(ID_CString{identifier, {}}));
+    request.InitValue();
     asking = false;
     answer = request.GetValue().Get<ID_CString>().answer;
     return true;

@@ -13,7 +13,7 @@ struct ID_CString {
 
 // A button that stands for an identifier. A data source provides the icon and the tooltip for this
 // identifier.
-class IdentifierButton : public WithBindings<IdentifierButton, WButton>, public TmsUtils::LifetimeTracked {
+class IdentifierButton : public WithBindings<IdentifierButton, WButton> {
 public:
     using Request = ITamsoBinding<TmsUtils::Any>;
 

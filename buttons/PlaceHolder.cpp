@@ -62,7 +62,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     // Resets "identify", to which a generated button may have written its command id.
     {
         const Framework::UpdateHold hold;
-        identify.SetValue(0);
+        identify.WriteAtOnce(0);
         identify.Update(false);
     }
     WItemControl::UpdateItem();

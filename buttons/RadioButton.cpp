@@ -100,16 +100,11 @@ void WRadioButton::Activate() {
     if (self) onApplyPreview.Fire();
 }
 
-// Writes the choice at once, even if the binding only writes when the focus leaves.
-void WRadioButton::WriteChoice() {
-    const auto self = TmsUtils::GetWeak(this);
-    currentActiveOfGroup.SetValue(Str(ownIdentity));
-    if (self) currentActiveOfGroup.OnLostFocus();
-}
+void WRadioButton::WriteChoice() { currentActiveOfGroup.WriteAtOnce(Str(ownIdentity)); }
 
 void WRadioButton::SetPreview() {
     isUnderPointer = true;
-    currentPreviewOfGroup.SetValue(ownIdentity);
+    currentPreviewOfGroup.WriteAtOnce(ownIdentity);
 }
 
 // The events of a preview also work if "currentPreviewOfGroup" is not bound.
@@ -120,9 +115,7 @@ bool WRadioButton::IsPreviewed() const {
 
 void WRadioButton::EndPreview() {
     isUnderPointer = false;
-    const auto self = TmsUtils::GetWeak(this);
-    currentPreviewOfGroup.SetValue(Str());
-    if (self) currentPreviewOfGroup.OnLostFocus();  // a menu may close now, so later is too late
+    currentPreviewOfGroup.WriteAtOnce(Str());
 }
 
 void WRadioButton::FirePreview() { onPreview.Fire(); }

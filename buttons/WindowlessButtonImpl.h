@@ -52,7 +52,7 @@ public:
         return this->CreateBoundItem(container);
     }
     using WCmnUI_UIItem::CreateItem;
-    void SetClickPosition(const CPoint& point) override { Button().ClickAtPosBinding().SetValue(point); }
+    void SetClickPosition(const CPoint& point) override { Button().ClickAtPosBinding().WriteAtOnce(point); }
 
 protected:
     void FireCommand(unsigned short, unsigned short, HWND) override { Button().Invoke(); }

@@ -73,7 +73,8 @@ bool WCompositeItem::UpdateItems() {
     const bool result = WCompositeItemBase::UpdateItems();
     if (!alive) return result;
     const int collapsed = containerData && containerData->IsCollapsed();
-    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed) headerCollapsed = collapsed;
+    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed)
+        headerCollapsed.WriteState(collapsed);
     if (alive) KeepOneShown();
     return result;
 }
@@ -289,7 +290,7 @@ void WCompositeItem::OnScrolled() {
     }
     const Str guid = first ? Str(first->GetGUID().GetString()) : Str();
     if (!EqualsNoCase(guid, lastTarget)) lastTarget = guid;
-    scrollTo = WCmnUI_Guid(guid);
+    scrollTo.WriteState(WCmnUI_Guid(guid));
 }
 
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {

@@ -93,7 +93,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             BringIntoView(shownItem);
             if (!EqualsNoCase(scrollTo->GetString(), shownItem)) {
                 lastTarget = shownItem;
-                if (scrollTo.IsEstablished()) scrollTo = WCmnUI_Guid(shownItem);
+                if (scrollTo.IsEstablished()) scrollTo.WriteState(WCmnUI_Guid(shownItem));
             }
         }
     }

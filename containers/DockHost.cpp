@@ -588,7 +588,7 @@ unsigned long WDockHost::_GetDropEffect(CWnd*, TmsClip::DataPtr data, unsigned l
     if (!TakesOutsideData() || !onDragOver.IsEstablished()) return DROPEFFECT_NONE;
     const auto record =
         std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
-    onDragOver = record;
+    onDragOver.WriteAtOnce(record);
     return record->effect;
 }
 
@@ -596,6 +596,6 @@ int WDockHost::DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint) {
     if (!TakesOutsideData() || !onDrop.IsEstablished()) return 0;
     const auto record = std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), 0);
     record->effect = static_cast<uint32_t>(effect);
-    onDrop = record;
+    onDrop.WriteAtOnce(record);
     return static_cast<int>(record->effect);
 }

@@ -63,7 +63,8 @@ void WViewContainer::GetWindowClassName(Str& name) {
 
 void WViewContainer::SetHost(WViewHost* newHost) {
     host = TmsUtils::GetWeak(newHost);
-    if (viewHost.IsEstablished()) viewHost = newHost ? WCmnUI_Guid(newHost->GetGUID()) : WCmnUI_Guid();
+    if (viewHost.IsEstablished())
+        viewHost.WriteState(newHost ? WCmnUI_Guid(newHost->GetGUID()) : WCmnUI_Guid());
 }
 
 void WViewContainer::FireIfBound(IEventBinding& event) {

@@ -504,7 +504,7 @@ void WViewHost::OnTabClicked(const Str& id) {
 void WViewHost::SelectPage(const Str& id) {
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
-    if (alive && activePage.IsEstablished()) activePage = GetPersistentPageId(id);
+    if (alive && activePage.IsEstablished()) activePage.WriteState(GetPersistentPageId(id));
 }
 
 void WViewHost::ActivateTab(int position) {
@@ -616,7 +616,7 @@ unsigned long WViewHost::_GetDropEffect(CWnd*, TmsClip::DataPtr data, unsigned l
     if (tabStrip.TabIndexAt(point) >= 0 || !onDragOver.IsEstablished()) return DROPEFFECT_NONE;
     const auto record =
         std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
-    onDragOver = record;
+    onDragOver.WriteAtOnce(record);
     return record->effect;
 }
 
@@ -624,7 +624,7 @@ int WViewHost::DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint) {
     if (!onDrop.IsEstablished()) return 0;
     const auto record = MakeDropData(data, 0);
     record->effect = static_cast<uint32_t>(effect);
-    onDrop = record;
+    onDrop.WriteAtOnce(record);
     return 1;
 }
 

@@ -212,14 +212,10 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
-// Writes a value to the data source of the property, unless the item is foreign (see IsForeign). Writes at
-// once, whatever the update type: until then, the browser would ignore the next address or command.
+// Writes a value to the data source of the property, unless the item is foreign (see IsForeign).
 template <class T, class Value>
 void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
-    if (isForeign) return;
-    const Alive alive(this);
-    property = value;
-    if (alive) property.OnLostFocus();
+    if (!isForeign) property.WriteAtOnce(value);
 }
 
 // If a command property such as "refresh" is not 0, executes the command, then resets the property with

@@ -301,7 +301,7 @@ void WCmnUI_CellCombo::OnPreviewTimer() {
     previewTimer.Stop();
     // The list may have become shorter since the timer was started.
     if (const WCmnUI_ListItem* const item = ItemAt(hoveredCell))
-        currentPreview = WCmnUI_ListItem(*item);
+        currentPreview.WriteState(WCmnUI_ListItem(*item));
     else if (hoveredCell < 0)  // the pointer has left the cells
         onCancelPreview.Fire();
 }

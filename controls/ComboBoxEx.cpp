@@ -280,7 +280,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             const bool isUndone = UndoTyping();
             if (alive) onCancelEdit.Fire();
             if (isUndone) return 1;
-            if (alive) dropped = 0;
+            if (alive) dropped.WriteState(0);
             if (alive && endsList) CloseDropDown();
             return endsList;
         }

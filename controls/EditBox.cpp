@@ -228,8 +228,8 @@ BOOL WCmnUI_EditBox::PreTranslateMessage(MSG* message) {
 // Sets "virtualKey" to 0 first, so that the same key is reported each time it is pressed.
 void WCmnUI_EditBox::CaptureKey(unsigned key) {
     const Alive alive(this);
-    virtualKey = 0;
-    if (alive) virtualKey = key;
+    virtualKey.WriteAtOnce(0);
+    if (alive) virtualKey.WriteAtOnce(key);
 }
 
 bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsDown(VK_SHIFT); }

@@ -125,10 +125,10 @@ LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
     const Alive alive(this);
     const int column = click->iSubItem;
     if (column == columnSelection) {
-        sortAscending = !sortAscending;
+        sortAscending.WriteAtOnce(!sortAscending);
     } else {
-        columnSelection = column;
-        if (alive) sortAscending = 1;
+        columnSelection.WriteAtOnce(column);
+        if (alive) sortAscending.WriteAtOnce(1);
     }
     return 1;
 }

@@ -125,7 +125,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (name.IsEmpty() || !uiMgr) return 0;
 
-    subItem = cell.column;
+    subItem.WriteAtOnce(cell.column);
     if (!alive) return 0;
     editedCell = cell;
     editedKey = GetRowKey(cell.row);
@@ -135,7 +135,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     // "editor" may name an item instead of a dialog. In this case, `dialog` is the name of the dialog that
     // was made for the item.
     if (!dialog.IsEmpty()) editorName = dialog;
-    isEditing = 1;
+    isEditing.WriteState(1);
     return 0;
 }
 
@@ -162,13 +162,13 @@ LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {
     const Str name = std::exchange(editorName, Str());
     const Alive alive(this);
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) uiMgr->HideOrDestroyFrame(name, GetDataContext());
-    if (alive) isEditing = 0;
+    if (alive) isEditing.WriteState(0);
     return 0;
 }
 
 void WListBox::OnEditorClosed() {
     editorName = {};
-    isEditing = 0;
+    isEditing.WriteState(0);
 }
 
 // The editor's owner

@@ -155,7 +155,7 @@ void WListBox::WriteGroupState() {
             container.Attribute(L"@guid").SetString(groups[i].node.Attribute(L"@guid").GetString());
         }
     }
-    groupState = state;
+    groupState.WriteState(state);
 }
 
 // Check boxes

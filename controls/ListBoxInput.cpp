@@ -30,17 +30,14 @@ Framework::DropDataPtr WListBox::MakeDropRecord(CPoint point, TmsClip::DataPtr d
 
 DWORD WListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
     const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), keyState);
-    const Alive alive(this);
-    onDragEnter = record;
-    if (alive) onDragEnter.Update(false);
+    onDragEnter.SetAndUpdate(record);
     return record->effect;
 }
 
 DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
     const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), keyState);
     const Alive alive(this);
-    onDragOver = record;
-    if (alive) onDragOver.Update(false);
+    onDragOver.SetAndUpdate(record);
     const DWORD effect = record->effect;
     if (!alive) return effect;
     if (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)
@@ -57,9 +54,7 @@ void WListBox::DragLeave() {
 
 bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
     const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), 0);
-    const Alive alive(this);
-    onDrop = record;
-    if (alive) onDrop.Update(false);
+    onDrop.SetAndUpdate(record);
     return record->target.IsValid();
 }
 
@@ -193,7 +188,7 @@ BOOL WListBox::OnMouseWheel(UINT flags, short delta, CPoint point) {
     if (navigableList) navigableList->OnListKillFocus();
     if (!alive) return TRUE;
     if (!IsDown(VK_MENU)) return CListCtrl::OnMouseWheel(flags, delta, point);
-    mouseWheelRotation = delta;
+    mouseWheelRotation.WriteAtOnce(delta);
     return TRUE;
 }
 

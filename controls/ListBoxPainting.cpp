@@ -499,7 +499,7 @@ void WListBox::WriteHotTrackItem(int row) {
             node.Attribute(L"@guid").SetString(key);
         }
     }
-    hotTrackItem = node;
+    hotTrackItem.WriteState(node);
 }
 
 int WListBox::OnItemSetCursor() {

@@ -42,12 +42,7 @@ private:
     template <class T, class Value>
     void WriteBack(ITamsoBinding<T>& property, const Value& value) {
         // An item that may come from an imported workspace must not change data sources.
-        if (isForeign) return;
-        const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-        property = value;
-        // Writes at once, whatever the update type: until then, the browser would ignore the next address or
-        // command.
-        if (alive) property.OnLostFocus();
+        if (!isForeign) property.WriteAtOnce(value);
     }
 
     void ApplyZoom();

@@ -217,7 +217,7 @@ TEST_F(ControlsTest, ClicksAreWrittenAtOnceWithAnyUpdateType) {
 TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
     const Str bound = L"type='idButton' flyoutBarRef='f' identifier='Star' activeIdentifier='" +
                       TwoWay(L"Tool", L"OnCommit") + L"'";
-    WCmnUI_UIItem_Button& item = Place(L"star", bound + L" idIcon='" + TwoWay(L"Icon") + L"'");
+    WCmnUI_UIItem_Button& item = Place(L"star", bound + L" idIcon='" + TwoWay(L"Icon", L"OnCommit") + L"'");
     Str icon;
     item.GetIcon(icon);
     EXPECT_EQ(icon, L"icon of Star");

@@ -585,7 +585,7 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
     context.AddDataSource(source);
     Load(
         L"<container collapseMode='*Bind(DataSource=ShownDS;Path=Mode)' preferredItem='c' "
-        L"scrollTo='*Bind(DataSource=ShownDS;Path=Child;BindType=TwoWay;UpdateType=Immediate)'>"
+        L"scrollTo='*Bind(DataSource=ShownDS;Path=Child;BindType=TwoWay;UpdateType=OnCommit)'>"
         L"<container guid='a' visible='*Bind(DataSource=ShownDS;Path=HasA)' headerStyle='flatCollapsible' "
         L"dock='top'><item guidRef='9x20 a' dock='top'/></container>"
         L"<container guid='b' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 b' "

@@ -507,7 +507,7 @@ TEST_F(DockingTest, SourceRemembersTheActivePage) {
         Load(Str::Format(
             L"<dockHost orientation='horizontal' categories='any'><viewHost guid='%s' category='%s' "
             L"dock='fill' onAddButton='*Bind(DataSource=PageDS;Path=Add)' "
-            L"activePage='*Bind(DataSource=PageDS;Path=Page;BindType=TwoWay;UpdateType=Immediate)'>"
+            L"activePage='*Bind(DataSource=PageDS;Path=Page;BindType=TwoWay;UpdateType=OnCommit)'>"
             L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
             L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
             L"</viewHost></dockHost>",
@@ -548,8 +548,8 @@ TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
     Load(
         L"<dockHost orientation='horizontal' categories='any'>"
         L"<viewHost guid='documents' category='view+document' dock='fill' "
-        L"onDragOver='*Bind(DataSource=DropsDS;Path=Over;BindType=TwoWay;UpdateType=Immediate)' "
-        L"onDrop='*Bind(DataSource=DropsDS;Path=Drop;BindType=TwoWay;UpdateType=Immediate)'>"
+        L"onDragOver='*Bind(DataSource=DropsDS;Path=Over;BindType=TwoWay;UpdateType=OnCommit)' "
+        L"onDrop='*Bind(DataSource=DropsDS;Path=Drop;BindType=TwoWay;UpdateType=OnCommit)'>"
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);

@@ -164,7 +164,7 @@ Framework::LayoutProperties Markers::CalculateLayoutProperties(CMNUI_DOCK_POSITI
 void Markers::OnSize(UINT type, int width, int height) {
     const Alive alive(this);
     CWnd::OnSize(type, width, height);
-    if (alive && size.IsEstablished()) size = CSize(width, height);
+    if (alive && size.IsEstablished()) size.WriteState(CSize(width, height));
 }
 
 // The markers
@@ -204,7 +204,8 @@ WXmlNode Markers::HitTest(CPoint point) const {
 
 bool Markers::Select(const WXmlNode& selection) {
     const Alive alive(this);
-    selectedMarker.SetAndUpdate(selection);
+    selectedMarker = selection;
+    if (alive) selectedMarker.Update(true);
     if (alive) onDragWheelMarker.Update(true);
     return static_cast<bool>(alive);
 }
@@ -344,18 +345,19 @@ void Markers::DragTo(CPoint point) {
 
     const Alive alive(this);
     onDragWheelMarker.SetAndUpdate(TmsUtils::Any(drag));
-    if (alive) selectedMarker.SetAndUpdate(selectedMarker->Clone(true));
+    if (alive) selectedMarker = selectedMarker->Clone(true);
+    if (alive) selectedMarker.Update(true);
     if (alive) onSelectedMarkerMovedUpdate.SetAndUpdate(0);
 }
 
 void Markers::OnLButtonDblClk(UINT, CPoint point) {
     if (const WXmlNode marker = HitTest(point); marker.IsValid()) {
-        dblClickMarker = TmsUtils::Any(MarkerGuid(marker));
+        dblClickMarker.WriteAtOnce(TmsUtils::Any(MarkerGuid(marker)));
         return;
     }
     if (wheelRadius <= 0) return;
     const Vector place{(point.x - margin) / (2 * wheelRadius), (point.y - margin) / (2 * wheelRadius)};
-    if ((place - Vector{0.5, 0.5}).Length() < 0.5) dblClickEmpty = TmsUtils::Any(place);
+    if ((place - Vector{0.5, 0.5}).Length() < 0.5) dblClickEmpty.WriteAtOnce(TmsUtils::Any(place));
 }
 
 // Keys

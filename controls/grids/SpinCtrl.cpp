@@ -184,7 +184,7 @@ void WCmnUI_SpinCtrl::OnSCNSpinning() {
     double amount = 0.0;
     bool tracking = false;
     if (relativeIncrementMode && GetLastIncrementData(amount, tracking) && tracking)
-        trackingIncrement = amount;
+        trackingIncrement.WriteAtOnce(amount);
     else
         trackingPos = GetValue(internalUnit);
 }
@@ -199,7 +199,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
     else if (!tracking)  // the steps of a held arrow have already been reported by trackingIncrement
-        incrementedBy = amount;
+        incrementedBy.WriteAtOnce(amount);
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;
     CommitText();
@@ -223,8 +223,8 @@ void WCmnUI_SpinCtrl::CommitText() {
     } else if (isTyped || pendingCommit) {
         value = KeepIfSame(value, GetValue(internalUnit));
     }
-    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
-        if (alive) member->OnLostFocus();
+    if (alive) trackingPos.OnLostFocus();
+    if (alive) value.OnLostFocus();
     // With "writeValueOnKeystroke", the last key has fired trackingEnded already.
     if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();
 }

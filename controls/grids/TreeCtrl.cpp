@@ -276,7 +276,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
     Invalidate();
     isSyncing = false;
 
-    if (std::exchange(endsEditAfterSync, false)) isEditing = 0;
+    if (std::exchange(endsEditAfterSync, false)) isEditing.WriteState(0);
     if (!alive || !m_hWnd) return;
     hotButton = {};
     TrackPointer(CursorPoint());
@@ -499,7 +499,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
     if (ItemRecord* const record = RecordOf(request->item.hItem))
         SetLabel(*record, record->node.Attribute(L"@text").GetString());  // the full text, not shortened
     isLabelEdited = true;
-    isEditing = 1;
+    isEditing.WriteState(1);
     return 0;
 }
 
@@ -512,11 +512,9 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     const std::optional<Str> name =
         result->item.pszText ? std::optional(Str(result->item.pszText)) : std::nullopt;
     const Alive alive(this);
-    isEditing = 0;
-    // The name is for the row that is selected now. So both are written at once, whatever their update type.
-    if (!alive || !name || !WritePending()) return 0;
-    renameItem = *name;
-    if (alive) renameItem.OnLostFocus();
+    isEditing.WriteState(0);
+    // Also writes the selection first, because the name is for the row that is selected now.
+    if (alive && name && WritePending()) renameItem.WriteAtOnce(*name);
     return 0;
 }
 
@@ -541,7 +539,7 @@ void WCmnUI_TreeCtrl::OnIsEditingChanged() {
     const HTREEITEM item = record->item;
     const Alive alive(this);
     SetFocus();
-    if (alive && m_hWnd && !EditLabel(item) && alive) isEditing = 0;
+    if (alive && m_hWnd && !EditLabel(item) && alive) isEditing.WriteState(0);
 }
 
 // Check marks
@@ -603,8 +601,7 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
         const WXmlNode node = NodeOf(item);
         if (!node.IsValid()) continue;  // the source has removed the element meanwhile
         node.Attribute(L"@check").SetBool(GetCheckState(item) != Unchecked);
-        if (changedCheckedItems.IsWritable()) changedCheckedItems = node.Clone(true);
-        if (alive) changedCheckedItems.OnLostFocus();
+        if (changedCheckedItems.IsWritable()) changedCheckedItems.WriteAtOnce(node.Clone(true));
         if (!alive || !m_hWnd) return;
     }
 }

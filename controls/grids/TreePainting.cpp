@@ -93,7 +93,7 @@ void WCmnUI_TreeCtrl::TrackPointer(CPoint point) {
     } else {
         ShowToolTip(node.IsValid() ? node.Attribute(L"@tooltip").GetString() : Str());
     }
-    currentHot = node;
+    currentHot.WriteState(node);
 }
 
 void WCmnUI_TreeCtrl::ShowToolTip(const Str& text) {

@@ -140,7 +140,7 @@ int WVariableItemListBox::CreateItem(CWnd* parent) {
         return 0;
     window = this;
     OnFontChanged();
-    width = static_cast<unsigned>(GetLayoutProperties(CMNUI_DOCK_BOTTOM).minimum.cx);
+    width.WriteState(static_cast<unsigned>(GetLayoutProperties(CMNUI_DOCK_BOTTOM).minimum.cx));
     ImageListBinding().Update(true);
     const int result = WCmnUI_UIItem_Wnd::CreateItem(parent);
 
@@ -370,7 +370,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     if (usable <= 0) return;
     InvalidateAutoHeight();
     if (width.GetValue() == static_cast<unsigned>(usable)) return;
-    width = static_cast<unsigned>(usable);
+    width.WriteState(static_cast<unsigned>(usable));
     if (alive) ImageListBinding().Update(false);  // the source may have other pictures for this width
 }
 

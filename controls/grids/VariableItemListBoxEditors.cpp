@@ -24,7 +24,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     if (!alive || openEditor.IsEmpty()) return 0;
     // If `name` is a control, ShowPopupDialog returns the name of the dialog around it.
     if (!dialog.IsEmpty()) openEditor = dialog;
-    isEditing = 1;
+    isEditing.WriteState(1);
     return 0;
 }
 
@@ -49,7 +49,7 @@ void WVariableItemListBox::CloseEditor() {
     if (openEditor.IsEmpty()) return;
     const Str name = std::exchange(openEditor, Str());
     const Alive alive(this);
-    isEditing = 0;  // first: otherwise, an update while the editor closes could open it again
+    isEditing.WriteState(0);  // first: otherwise, an update while the editor closes could open it again
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         uiMgr->CloseDialog(WCmnUI_Guid(name), IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }

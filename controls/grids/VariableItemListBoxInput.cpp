@@ -111,7 +111,7 @@ void WVariableItemListBox::SetHotItem(int index) {
     RepaintItem(hotIndex);
     hotIndex = index;
     RepaintItem(hotIndex);
-    hotTrackItem = IsItem(index) ? RowAt(index).node.Clone(true) : WXmlNode();
+    hotTrackItem.WriteState(IsItem(index) ? RowAt(index).node.Clone(true) : WXmlNode());
 }
 
 void WVariableItemListBox::UpdateHot(CPoint point) { SetHotItem(HitTest(point)); }
@@ -328,7 +328,7 @@ void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     if (IsDown(VK_MENU)) {
-        mouseWheelRotation = delta;
+        mouseWheelRotation.WriteAtOnce(delta);
         return TRUE;
     }
     constexpr UINT wholePage = 0xFFFFFFFF;

@@ -205,7 +205,7 @@ void WrappingGrid::OnBorderChanged() {
 void WrappingGrid::OnSize(UINT, int width, int height) {
     const Alive alive(this);
     const int edges = 2 * innerMargin + Gap();
-    onResize.SetAndUpdate(CSize(width - edges, height - edges));
+    onResize.WriteState(CSize(width - edges, height - edges));
     if (!alive) return;
     LayoutCells({width, height});
     Repaint();

@@ -60,7 +60,8 @@ void WrappingGrid::SetSelection(const WXmlNode& selection) {
     const Alive alive(this);
     const WXmlNodeList chosen = selection.GetNodes(L"descendant-or-self::itemData");
     lastChosen = chosen.Count() ? chosen[chosen.Count() - 1].Attribute(L"@guid").GetString() : Str();
-    selectedItems.SetAndUpdate(selection);
+    selectedItems = selection;
+    if (alive) selectedItems.Update(true);
     if (alive) selectionAnchor.Update(true);
 }
 
@@ -128,7 +129,7 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     if (!hit) return ClearSelection();
 
     const Cell cell = *hit;  // a copy: reporting the click may change the cells
-    onLeftClick = cell.node.Clone(true);
+    onLeftClick.WriteAtOnce(cell.node.Clone(true));
     if (!alive) return;
     if (cell.guid.IsEmpty() || cell.image.IsEmpty()) return ClearSelection();
     if (!selectedItems->IsValid()) return;
@@ -156,7 +157,7 @@ void WrappingGrid::ReleasePress() {
     XmlContainer selection(PaletteHelpers::CopySelection(selectedItems, items));
     selection.RemoveAllChildren();
     selection.GetNode().Graft(last.Clone(true));
-    onLeftClick = last;
+    onLeftClick.WriteAtOnce(last);
     if (alive) SetSelection(selection);
 }
 
@@ -178,10 +179,11 @@ void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
             canStartDrag = true;
         }
     }
-    if (alive) onDoubleClick = cell.node.Clone(true);
+    if (alive) onDoubleClick.WriteAtOnce(cell.node.Clone(true));
 }
 void WrappingGrid::OnRButtonDown(UINT, CPoint point) {
-    if (const Cell* const cell = CellUnder(ToContents(point))) onRightClick = cell->node.Clone(true);
+    if (const Cell* const cell = CellUnder(ToContents(point)))
+        onRightClick.WriteAtOnce(cell->node.Clone(true));
 }
 
 void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
@@ -190,7 +192,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     UpdateToolTip(cell);
     if (!(flags & MK_LBUTTON)) EndPress();
     if (!canStartDrag) {
-        onMouseOver = cell ? cell->node.Clone(true) : WXmlNode();
+        onMouseOver.WriteState(cell ? cell->node.Clone(true) : WXmlNode());
         return;
     }
     if (!Glazier::IsDrag(pressPoint, at) || !onBeginDrag.GetEventBind()->IsBound()) return;

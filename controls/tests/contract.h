@@ -9,6 +9,7 @@
 #include <functional>
 #include <sstream>
 
+#include "binding/DropData.h"
 #include "binding/IDataContext.h"
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
@@ -30,6 +31,11 @@ using Str = TmsStringT<wchar_t>;
 // Values as text, for the log. Numbers of type double are multiplied by 100: 0.4 becomes "40".
 inline std::wstring Describe(const Str& text) { return text.ToStdString(); }
 inline std::wstring Describe(int number) { return std::to_wstring(number); }
+inline std::wstring Describe(unsigned number) { return std::to_wstring(number); }
+inline std::wstring Describe(const CPoint& point) {
+    return Describe(static_cast<int>(point.x)) + L"," + Describe(static_cast<int>(point.y));
+}
+inline std::wstring Describe(const CSize& size) { return Describe(CPoint(size)); }
 inline std::wstring Describe(double number) { return std::to_wstring(std::lround(number * 100)); }
 inline std::wstring Describe(const WXmlNode& node) {
     std::wstring texts;
@@ -39,6 +45,9 @@ inline std::wstring Describe(const WXmlNode& node) {
                          .GetString()
                          .ToStdString();
     return texts;
+}
+inline std::wstring Describe(const Framework::DropDataPtr& drop) {
+    return drop ? Describe(drop->target) : L"";
 }
 inline std::wstring Describe(const WCmnUI_ListItem& item) {
     return item.GetString().ToStdString() + L"#" + std::to_wstring(item.GetItemData());
@@ -124,6 +133,12 @@ public:
         Publish<&ContractDS::date>(L"Date");
         Publish<&ContractDS::markers>(L"Markers");
         Publish<&ContractDS::selectedMarkers>(L"SelectedMarkers");
+        Publish<&ContractDS::any>(L"Any");
+        Publish<&ContractDS::node>(L"Node");
+        Publish<&ContractDS::point>(L"Point");
+        Publish<&ContractDS::size>(L"Size");
+        Publish<&ContractDS::code>(L"Code");
+        Publish<&ContractDS::drop>(L"Drop");
         Publish<&ContractDS::ambiguous>(L"Ambiguous");
         Publish<&ContractDS::available>(L"Available");
         RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
@@ -268,7 +283,12 @@ public:
     WXmlNode columns = Parse(L"<header><itemData text='Name' xpath='@text' length='90'/></header>");
     WXmlNode editor = Parse(L"<editorData editor='editor' doesKillFocusCommit='1'/>");
     WXmlNode row, selection = Parse(L"<container/>");
-    TmsUtils::Any date, markers, selectedMarkers;
+    TmsUtils::Any date, markers, selectedMarkers, any;
+    WXmlNode node;
+    CPoint point;
+    CSize size;
+    unsigned code = 0;
+    Framework::DropDataPtr drop;
     Framework::ImageList images{new Framework::ImageListBase};
 };
 inline const DataSourceFactory<ContractDS> contractFactory(L"frame");

@@ -345,7 +345,7 @@ void WCrossPlatformPaletteGrid::OnScrollPositionChanged(int position) {
     const Alive alive = GetWeakThis();
     if (FollowsScrollPosition() && scrollPosition.IsWritable() && !isScrolledByLayout)
         if (const double line = GetScrollPosition().y / unit.cy; line != scrollPosition)
-            scrollPosition = line;
+            scrollPosition.WriteState(line);
     if (!alive) return;
     if (element) element->SetScrollBarPosition(position);
     InvalidateGrid(false);

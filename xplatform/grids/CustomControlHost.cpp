@@ -91,8 +91,8 @@ LayoutProperties WCustomControlHost::CalculateLayoutProperties(CMNUI_DOCK_POSITI
 }
 
 void WCustomControlHost::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
-    if (width.IsEstablished()) width = rect.Width();
-    if (height.IsEstablished()) height = rect.Height();
+    if (width.IsEstablished()) width.WriteState(rect.Width());
+    if (height.IsEstablished()) height.WriteState(rect.Height());
     WItemBase::PerformLayoutInRect(rect, mover);
 }
 

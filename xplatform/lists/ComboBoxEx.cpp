@@ -153,7 +153,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
             const bool isUndone = UndoTyping();
             if (alive) isEscapeUsed = isUndone;
             if (alive) onCancelEdit.Fire();
-            if (alive && !isUndone) dropped = 0;
+            if (alive && !isUndone) dropped.WriteState(0);
             return;
         }
         case Control::Space:

@@ -343,7 +343,7 @@ void WContentListBox::EnsureVisibleStep() {
     const int rowsMoved = isDragging && height > 0 ? distance / height : 0;
     if (!rowsMoved || autoScrollSpeed <= 0) return;
     const Alive alive = GetWeakThis();
-    ensureVisible = row + rowsMoved;
+    ensureVisible.WriteState(row + rowsMoved);
     if (!alive) return;
     isAutoScrolling = true;
     autoScrollTimer.Start(static_cast<unsigned>(std::abs(rowsMoved) * 1000LL / autoScrollSpeed));

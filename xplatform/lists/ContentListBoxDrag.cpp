@@ -54,7 +54,7 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
 
     // The data source may refuse this drop position. In a tree, the source also sets the indentation of the
     // drop mark.
-    dropPosition = CSize(dropTarget.position, data->target.Attribute(L"@index").GetInt(-1));
+    dropPosition.WriteAtOnce(CSize(dropTarget.position, data->target.Attribute(L"@index").GetInt(-1)));
     if (alive) dropPosition.Notify();
     if (alive) dropPosition.Update(false);
     if (!alive) return;
@@ -62,7 +62,7 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
     if (answer.cx == 0) dropTarget.position = DropTarget::None;
     dropTarget.level = answer.cy;
 
-    ensureVisible = -1;
+    ensureVisible.WriteState(-1);
     if (!alive) return;
     StopAutoScroll();
     onDragOver.SetAndUpdate(data);
@@ -78,7 +78,7 @@ void WContentListBox::OnDragLeaveEvent(EventResult& result) {
     result.value = left;
     if (!alive) return;
     StopAutoScroll();
-    ensureVisible = -1;
+    ensureVisible.WriteState(-1);
     if (!alive) return;
     dropTarget.row = -1;
     dropTarget.position = DropTarget::None;

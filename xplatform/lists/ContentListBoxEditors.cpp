@@ -56,7 +56,7 @@ void WContentListBox::BeginEdit(int item) {
     if (!alive) return;
     if (dialog.IsEmpty()) return void(lastEditedItem = -1);
     editorDialog = dialog;
-    isEditing = 1;
+    isEditing.WriteState(1);
 }
 
 // Scrolls to the edited row and moves the editor there. Cancels the editor if the row was removed or, in a
@@ -72,7 +72,7 @@ void WContentListBox::FollowEditedItem() {
     }
     const Alive alive = GetWeakThis();
     lastEditedItem = item;
-    itemToEdit = item;
+    itemToEdit.WriteState(item);
     if (!alive || !element) return;
     ScrollTo(GetRowRect(row));
     // The editor may cover only one part of the row. Painting determines where this part is.
@@ -121,8 +121,8 @@ void WContentListBox::OnEditorClosed() {
     if (std::exchange(editorDialog, Str()).IsEmpty()) return;
     lastEditedItem = -1;
     const Alive alive = GetWeakThis();
-    isEditing = 0;
-    if (alive) itemToEdit = -1;
+    isEditing.WriteState(0);
+    if (alive) itemToEdit.WriteState(-1);
 }
 
 void WContentListBox::PopupGiveOwnerFocus() {

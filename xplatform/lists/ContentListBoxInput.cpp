@@ -48,9 +48,7 @@ bool WContentListBox::SelectRow(Index index) {
     node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(presentIndex)));
     const Alive alive = GetWeakThis();
     currentSelection.Tracker().Suspend(false);
-    currentSelection = node;
-    if (!alive) return false;
-    currentSelection.OnLostFocus();  // writes the row at once, even if the binding has a delay
+    currentSelection.WriteAtOnce(node);
     if (!alive) return false;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);
@@ -123,7 +121,7 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
     int turn = event.wheelY;
     if (scroll.GetBindType() == TwoWay) {
         const Alive alive = GetWeakThis();
-        scroll = turn;
+        scroll.WriteAtOnce(turn);
         if (!alive) return;
         scroll.Notify();
         scroll.Update(false);
@@ -165,7 +163,7 @@ void WContentListBox::WriteHotItem(Index index) {
         node = rowDocument.CreateNode(L"itemData");
         node.Attribute(L"@guid").SetString(key);
     }
-    hotTrackItem = node;
+    hotTrackItem.WriteState(node);
 }
 
 // Keys

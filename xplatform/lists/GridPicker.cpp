@@ -141,8 +141,7 @@ void WGridPicker::Pick(int row) {
     const WCmnUI_ListItem picked = list.GetAtIndex(row);
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    currentItem = picked;
-    if (alive) currentItem.OnLostFocus();  // writes the item now, even if the binding would do so later
+    currentItem.WriteAtOnce(picked);
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

@@ -476,7 +476,7 @@ void WListBox::OnHotTimer() {
     WXmlNode node = NodeOf(hot).Clone(true);
     if (!node.IsValid() && UsesVirtualRows() && !IndexToKey(static_cast<Row>(hot.GetRow())).IsEmpty())
         node = MakeKeyNode(hot.GetRow());
-    hotTrackItem.SetValue(node);
+    hotTrackItem.WriteState(node);
 }
 
 // Layout

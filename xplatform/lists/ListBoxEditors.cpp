@@ -77,7 +77,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     element->EnsureVisible(edited, column);
     editedCell = {IdOf(edited), column};
 
-    subItem.SetValue(column);
+    subItem.WriteAtOnce(column);
     IUserInterfaceMgr* uiMgr = alive && element ? GetUIMgr() : nullptr;
     if (!uiMgr) return;
     const Str shown = uiMgr->ShowPopupDialog(dialog, this, true, false);
@@ -86,7 +86,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
         return LogDocumentFault(Str(L"listBoxEx ") + GetGUID().GetString(),
                                 Str(L"there is no dialog \"") + dialog + L"\" to edit this column");
     editorDialog = shown;
-    isEditing.SetValue(1);
+    isEditing.WriteState(1);
 }
 
 // Scrolls to the edited row and moves the editor there. Cancels the editor if the row no longer exists.
@@ -130,7 +130,7 @@ void WListBox::CloseEditor() {
 }
 
 void WListBox::OnEditorClosed() {
-    if (!std::exchange(editorDialog, Str()).IsEmpty()) isEditing.SetValue(0);
+    if (!std::exchange(editorDialog, Str()).IsEmpty()) isEditing.WriteState(0);
 }
 
 void WListBox::PopupGiveOwnerFocus() {
@@ -181,9 +181,7 @@ void WListBox::OnDragData(ITamsoBinding<DropDataPtr>& property, const IPlatformE
     const auto data = std::make_shared<DropData>(
         event.data ? TmsClip::DataPtr(*event.data) : TmsClip::DataPtr(), NodeOf(row), L"item", 0u);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    property.SetValue(data);
-    if (!alive) return;
-    property.Update(false);
+    property.SetAndUpdate(data);
     const DropDataPtr answer = alive ? property.GetValue() : data;
     result.SetHandled();
     result.value = answer && (!needsRow || answer->target.IsValid()) ? answer->effect : 0;

@@ -196,7 +196,7 @@ void WListComboControl::ToggleDropDown() {
         LogFault(L"\"dropDown\": there is no item or dialog \"" + popup->item + L"\"");
     if (life.expired()) return;
     if (!editable && !uiMgr->IsInPlaceActive()) OnListOpened();
-    dropped = 1;
+    dropped.WriteState(1);
     if (!life.expired()) onDroppedDown.Fire();
     if (!life.expired() && editable) SelectEditText(0);
 }
@@ -210,7 +210,7 @@ void WListComboControl::CloseDropDown() {
         all->ClosePopupByName(closed->dialog);
     uiMgr->HideOrDestroyFrame(closed->dialog, nullptr);
     if (life.expired()) return;
-    dropped = 0;
+    dropped.WriteState(0);
     if (!life.expired()) TakeFocus();
 }
 
@@ -258,7 +258,7 @@ void WListComboControl::PopupOnOk() {
     typedItem = {};
     currentItem.Cancel();
     if (!life.expired()) ApplyCurrentItem();
-    if (!life.expired()) dropped = 0;
+    if (!life.expired()) dropped.WriteState(0);
     if (!life.expired()) RepaintFace();
 }
 
@@ -270,7 +270,7 @@ void WListComboControl::PopupOnCancel() { OnClosedWithoutChoice(); }
 void WListComboControl::OnClosedWithoutChoice() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     isInList = false;
-    dropped = 0;
+    dropped.WriteState(0);
     if (life.expired()) return;
     RepaintFace();
     if (typedItem.IsValid()) currentItem = std::exchange(typedItem, {});

@@ -452,7 +452,7 @@ void WListDataControl<Base>::ResetNavigableEntries() {
 template <class Base>
 void WListDataControl<Base>::OnVirtualCommand() {
     const Str command = virtualCommand.GetValue();
-    virtualCommand.SetValue(Str());  // cleared first, because executing the command may set the next one
+    virtualCommand.WriteState(Str());  // cleared first, because executing the command may set the next one
     if (command == L"reset") return OnItemsChanged();
     if (command != L"invalidate") return;
     if (navigableList && navigableList->IsComposite()) ResetNavigableEntries();
