@@ -267,7 +267,8 @@ std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXml
 }
 
 // Takes the rows, columns and cells of all grids from the shipped layout: users cannot change them, and bars
-// are saved without their cells.
+// are saved without their cells. A part that a newer document has moved to another of the user's grids keeps
+// its cell, because it stays in its grid.
 void CopyCells(const WXmlNode& layout, const WXmlNode& shipped) {
     constexpr const wchar_t* cells = L"@colDefs|@rowDefs|@*[starts-with(name(), 'Grid.')]";
     for (const WXmlNode& part : shipped.GetNodes(L".//*[self::gridContainer or parent::gridContainer]"
@@ -275,6 +276,8 @@ void CopyCells(const WXmlNode& layout, const WXmlNode& shipped) {
         const Str id = IdentityOf(part);
         const WXmlNode own =
             layout.GetNode(WXPath::Format(L".//*[@guid='%s' or @guidRef='%s'][not(self::item)]", id, id));
+        const WXmlNode place = FindByGuid(layout, IdentityOf(part.GetParent()));
+        if (place.IsValid() && place != own.GetParent()) continue;
         own.DeleteNodes(cells);
         for (const WXmlNode& cell : part.GetNodes(cells)) own.CopyAttributeFrom(part, L"@" + cell.GetName());
     }

@@ -347,6 +347,14 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"</gridContainer>",
          L"<gridContainer guid='grid' dock='top'><container guid='first'><item guidRef='tool'/></container>"
          L"<container guid='named' Grid.Row='1'><item guidRef='new'/></container></gridContainer>"},
+        {L"<gridContainer guid='grid' dock='top'><container guid='first' Grid.Column='0'><item "
+         L"guidRef='tool'/>"
+         L"</container><container guid='named' Grid.Row='1' Grid.Column='0'><item guidRef='new'/></container>"
+         L"</gridContainer><gridContainer guid='other' dock='top'/>",
+         L"<gridContainer guid='grid' dock='top'><container guid='first' Grid.Column='0'><item "
+         L"guidRef='tool'/>"
+         L"</container></gridContainer><gridContainer guid='other' dock='top'><container guid='named' "
+         L"Grid.Column='0'><item guidRef='new'/></container></gridContainer>"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
