@@ -225,6 +225,11 @@ void InsertDefinitions(const WXmlNode& layout, const WXmlNode& definitions,
         if (!around.contains(id)) {
             const WXmlNode copy = use.GetParent().Graft(definition.Clone(true), use);
             copy.Attribute(L"@dock").Delete();
+            // A definition does not inherit these attributes from the containers around its uses.
+            for (const auto& [name, absent] : {std::pair(L"@itemFace", L"notSet"),
+                                               {L"@itemBorder", L"none"},
+                                               {L"@textJustification", L"center"}})
+                copy.Attribute(name).SetString(copy.Attribute(name).GetString(absent));
             for (const WXmlNode& place :
                  use.GetNodes(L"@dock|@dockHost.size|@*[starts-with(name(), 'Grid.')]"))
                 copy.CopyAttributeFrom(use, L"@" + place.GetName());
@@ -549,9 +554,10 @@ void WContainer::LoadState() {
             AddNewParts(saved, shipped, known);
         }
         if (!shipped.IsValid()) continue;
-        // Attributes that are bound ("*...") come from the shipped layout.
-        for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
-            saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
+        // Attributes that are bound ("*...") or inherited come from the shipped layout.
+        for (const WXmlNode& attribute :
+             shipped.GetNodes(L"@*[starts-with(., '*')]|@itemFace|@itemBorder|@textJustification"))
+            saved.CopyAttributeFrom(shipped, L"@" + attribute.GetName());
         AddShippedParts(saved, shipped, known);
     }
     CopyCells(childNode, shippedLayout);

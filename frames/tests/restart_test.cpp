@@ -331,6 +331,11 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
     const struct {
         const wchar_t *older, *around, *definition = tool;  // the newer content of `changed`
     } cases[] = {
+        {L"<container dock='top' itemFace='textOnly'><container guidRef='changed' dock='top'/></container>",
+         L"%s"},
+        {L"<container guid='named' dock='top' itemFace='textOnly'><container guidRef='changed' dock='top'/>"
+         L"</container>",
+         L"%s"},
         {changed, L"%s",
          L"<container guid='column' dock='top'><item guidRef='tool' dock='top'/></container>"},
         {changed, L"%s", L"<item guidRef='tool' dock='top'/><container guidRef='shared' dock='top'/>"},
