@@ -544,12 +544,13 @@ void WContainer::LoadState() {
     // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
     AddNewParts(childNode, shippedLayout, known);
     AddShippedParts(childNode, shippedLayout, known);
-    const bool hasBoundParts = shippedLayout.DoesNodeExist(L".//*[starts-with(@guidRef, '*')]");
+    const bool hasBoundContainers = shippedLayout.DoesNodeExist(
+        L".//*[starts-with(@guidRef, '*')][not(self::item or self::toolbar or self::dockerData)]");
     for (const WXmlNode& saved : containers) {
         const Str id = IdentityOf(saved);
         WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
         // A container with a bound GUID is saved with the value of the binding.
-        if (!shipped.IsValid() && hasBoundParts) {
+        if (!shipped.IsValid() && hasBoundContainers) {
             shipped = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
             AddNewParts(saved, shipped, known);
         }

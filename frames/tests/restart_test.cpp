@@ -377,6 +377,10 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"%s"},
         {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
         {L"<gridContainer guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
+        {L"<item guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
+         L"<container guidRef='changed' dock='top'/>",
+         L"<item guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
+         L"<item guidRef='new' dock='top'/>"},
         {L"<dockHost guid='panels' dock='fill'><viewHost guid='host' category='view+docker' dock='left'>"
          L"<dockerData guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)'/></viewHost></dockHost>",
          L"%s"},
