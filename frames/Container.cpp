@@ -138,7 +138,12 @@ size_t FindEndOf(const WXmlNode& shipped, const WXmlNodeList& saved, size_t next
             for (const WXmlNode& part : parts)
                 if (IdentityOf(part) == IdentityOf(saved[i - 1])) return i;
     }
-    return next;
+    // A container with a bound GUID is saved with the value of the binding, which no other shipped part has.
+    if (!IdentityOf(shipped).BeginsWith(L"*") || next >= saved.Count()) return next;
+    const Str id = IdentityOf(saved[next]);
+    return shipped.GetParent().DoesNodeExist(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", id, id))
+               ? next
+               : next + 1;
 }
 
 // Adds to a saved layout what is never saved: items, containers without a GUID, and view hosts for anything

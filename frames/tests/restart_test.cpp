@@ -377,6 +377,9 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"%s"},
         {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
         {L"<gridContainer guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
+        {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
+         L"<item guidRef='tool' dock='top'/>",
+         L"%s"},
         {L"<item guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
          L"<container guidRef='changed' dock='top'/>",
          L"<item guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
