@@ -65,7 +65,8 @@ class __attribute__((visibility("hidden"))) ControlEvent : public ControlBinding
 public:
     using Member = IEventBinding IBindingOwner::*;
 
-    ControlEvent(const wchar_t* name, Member member) : ControlBinding(name), member(member) {}
+    ControlEvent(const wchar_t* name, Member member, bool writesPending)
+        : ControlBinding(name), member(member), writesPending(writesPending) {}
 
     Framework::IBaseBind* CreateDefaultBind(IDataContext*) const override { return MakeBind(nullptr); }
     Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node, IDataContext* context,
@@ -77,6 +78,7 @@ public:
     }
     void Establish(IBindingOwner& control, WBindCollection& binds) const override {
         (control.*member).EstablishBind(*static_cast<Framework::IEventBind*>(binds.GetBind(GetName())));
+        if (writesPending) (control.*member).SetOwner(control);
     }
 
 private:
@@ -89,6 +91,7 @@ private:
     }
 
     Member member;
+    bool writesPending;
 };
 
 // Collects the entries of a binding map:
@@ -108,7 +111,7 @@ private:
     std::vector<std::unique_ptr<const ControlBinding>> entries;
 };
 
-// `Prop` and `Event` create the entries of a binding map.
+// `Prop`, `Event` and `PassiveEvent` create the entries of a binding map.
 template <class C, class T>
 const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member,
                            const std::type_identity_t<T>& value = T(), const wchar_t* bindingText = nullptr) {
@@ -117,5 +120,11 @@ const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member,
 }
 template <class F, class C>
 const ControlBinding* Event(const wchar_t* name, IEventBinding C::*member) {
-    return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member));
+    return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member), true);
+}
+// An event that is fired while the user is still typing, choosing, dragging or only pointing at something, or
+// when this is cancelled. It does not write the pending values of the control.
+template <class F, class C>
+const ControlBinding* PassiveEvent(const wchar_t* name, IEventBinding C::*member) {
+    return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member), false);
 }

@@ -7,6 +7,7 @@
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/DocumentLog.h"
+#include "items/BindingOwner.h"
 #include "platform/bindery/data-source-call.h"
 #include "platform/elements.h"
 #include "platform/pages.h"
@@ -226,5 +227,7 @@ void IEventBinding::EstablishBind(Framework::IEventBind& newBind) {
     bind = &newBind;
     tracker.LoadActivity(newBind);
 }
+
+bool IEventBinding::WritePendingValues() { return !owner || owner->WritePending(); }
 
 WBindingEngine& IEventBinding::BindingEngine() { return AppFramework().BindingEngine(); }

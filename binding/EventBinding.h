@@ -5,6 +5,8 @@
 #include "binding/IEventBind.h"
 #include "platform/utils/exceptions.h"
 
+class IBindingOwner;
+
 // Whether the method for an event returns a result through one of its arguments, a reference or a bool*.
 template <class F>
 inline constexpr bool expectsResult = false;
@@ -16,12 +18,15 @@ inline constexpr bool expectsResult<void(Args...)> =
 // lack a method: then firing the event does nothing. The arguments must match the signature of the bind. An
 // exception thrown by the method is caught and logged. But if the event expects a result, the exception
 // reaches the code that fires the event.
+// An event with an owner first makes this control write its pending values. Otherwise the method would, for
+// instance, delete the row that was selected before.
 class IEventBinding {
 public:
     IEventBinding() = default;
     explicit IEventBinding(Framework::IEventBind& bind) : bind(&bind) {}
 
     void EstablishBind(Framework::IEventBind& newBind);
+    void SetOwner(IBindingOwner& control) { owner = &control; }
     bool IsEstablished() const { return bind != nullptr; }
     Framework::IEventBind* GetEventBind() const { return bind; }
     IBindingTracker& Tracker() { return tracker; }
@@ -33,6 +38,7 @@ public:
     // Fires an event of the signature F, for instance `FireAs<void(WXmlNode)>(node)`.
     template <class F, class... Args>
     void FireAs(Args&&... arguments) {
+        if (!WritePendingValues()) return;
         // Copied, because the method may destroy the control, and this member with it.
         Framework::IEventBind* const firedBind = bind;
         const std::unique_ptr<BindingTracker> firedTracker = tracker.IsEnabled() ? CopyTracker() : nullptr;
@@ -65,8 +71,10 @@ private:
         }
     };
 
+    bool WritePendingValues();  // false: the owner was destroyed, and this member with it
     std::unique_ptr<BindingTracker> CopyTracker() const { return std::make_unique<BindingTracker>(tracker); }
 
     Framework::IEventBind* bind = nullptr;  // not owned
+    IBindingOwner* owner = nullptr;         // null: the event writes nothing
     BindingTracker tracker;
 };

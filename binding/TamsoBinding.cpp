@@ -5,6 +5,7 @@
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/UIUpdate.h"
+#include "items/BindingOwner.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
 #include "platform/utils/exceptions.h"
@@ -193,20 +194,25 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
 }
 
 template <class T>
-void ITamsoBinding<T>::WriteAtOnce(const T& newValue) {
+void ITamsoBinding<T>::WriteNow(const T& newValue) {
     const DestructionGuard self(this);
     SetValue(newValue);
     if (self) OnLostFocus();
 }
 template <class T>
+void ITamsoBinding<T>::WriteAtOnce(const T& newValue) {
+    IBindingOwner* const owner = ownerAndTracker ? ownerAndTracker->owner : nullptr;
+    if (!owner || owner->WritePending()) WriteNow(newValue);
+}
+template <class T>
 void ITamsoBinding<T>::WriteState(const T& newValue) {
-    bind->GetUpdateType() == Timer ? SetValue(newValue) : WriteAtOnce(newValue);
+    bind->GetUpdateType() == Timer ? SetValue(newValue) : WriteNow(newValue);
 }
 
 template <class T>
 void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
     const DestructionGuard self(this);
-    WriteAtOnce(newValue);
+    WriteNow(newValue);
     if (self) Update(true);
 }
 

@@ -49,13 +49,16 @@ public:
     bool InitValue();         // reads without notifying the control; false: this object was destroyed
     void SetValue(const T& newValue);
     // Reports something that has happened, such as a click or a new name. Writes at once with any update
-    // type, because later the report could be lost, or taken to be about the next selected object.
+    // type, because later the report could be lost, or taken to be about the next selected object. First
+    // writes the pending values of the control, such as the selected row, because the report is about them.
     void WriteAtOnce(const T& newValue);
     // Reports how the control is now, such as its width or the row under the pointer. With the update types
     // OnLostFocus and OnCommit it also writes at once: the control may never have the focus, and until then
     // `Update` would ignore the source.
     void WriteState(const T& newValue);
-    void SetAndUpdate(const T& newValue);  // writes at once, then reads what the source has made of the value
+    // Writes only this value, at once, and then reads what the source has made of it. For drags, which ask
+    // the source again and again.
+    void SetAndUpdate(const T& newValue);
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;
@@ -80,6 +83,7 @@ private:
     // equal `value`, because the bind may leave `copy` unchanged. Returns false if the data source has
     // destroyed this object.
     bool ReadBind(T& copy);
+    void WriteNow(const T& newValue);
     void WriteValue();
     void RequestUpdate();
     Framework::BindListener Listener();

@@ -53,7 +53,7 @@ BindingMap WCmnUI_CellCombo::GetBindingMap() {
         Prop(L"currentPreview", &Self::currentPreview),
         Prop(L"autoStretchItemWidth", &Self::autoStretchItemWidth),
         Event<void()>(L"onApply", &Self::onApply),
-        Event<void()>(L"onCancelPreview", &Self::onCancelPreview),
+        PassiveEvent<void()>(L"onCancelPreview", &Self::onCancelPreview),
     };
     return map;
 }
@@ -228,7 +228,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     if (!chosen) return;
     const Alive alive(this);
     currentItem = WCmnUI_ListItem(*chosen);  // a copy, because writing it may change the list
-    if (alive) WriteAndFire(onApply);
+    if (alive) onApply.Fire();
 }
 
 void WCmnUI_CellCombo::OnCCBNOtherButton() {

@@ -40,7 +40,7 @@ BindingMap WCmnUI_ComboBox::GetBindingMap() {
         Prop(L"characterMask", &Self::characterMask),
         Prop(L"onIMEDisabled", &Self::onIMEDisabled),
         Prop(L"focusStyle", &Self::focusStyle, L"notRead"),
-        Event<void()>(L"onKillFocus", &Self::onKillFocus),
+        PassiveEvent<void()>(L"onKillFocus", &Self::onKillFocus),
         Event<void()>(L"onCommit", &Self::onCommit),
     };
     return map;
@@ -242,7 +242,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     // The typed text was not written until now. From here on, undoing it is up to the program, not to the
     // text field.
     if (alive && key == VK_RETURN && comboEdit && IsWrittenLater(currentItem)) comboEdit->EmptyUndoBuffer();
-    if (alive) WriteAndFire(onCommit);
+    if (alive) onCommit.Fire();
     return endsList;
 }
 

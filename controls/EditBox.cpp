@@ -49,8 +49,8 @@ BindingMap WCmnUI_EditBox::GetBindingMap() {
         Prop(L"shiftEnterIsNewline", &Self::shiftEnterIsNewline),
         Prop(L"modalFocusOnShow", &Self::modalFocusOnShow),
         Event<void()>(L"onEnter", &Self::onEnter),
-        Event<void()>(L"onEscape", &Self::onEscape),
-        Event<void()>(L"onLostFocus", &Self::onLostFocus),
+        PassiveEvent<void()>(L"onEscape", &Self::onEscape),
+        PassiveEvent<void()>(L"onLostFocus", &Self::onLostFocus),
     };
     return map;
 }

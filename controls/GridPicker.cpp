@@ -177,7 +177,7 @@ void WCmnUI_GridPicker::ReleaseCell(int cell) {
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) WriteAndFire(onDeleteKey);
+    if (key == VK_DELETE) onDeleteKey.Fire();
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);
@@ -187,7 +187,7 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
     const Alive alive(this);
-    WriteAndFire(onDrag);
+    onDrag.Fire();
     if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     return true;
 }

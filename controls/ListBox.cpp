@@ -116,7 +116,7 @@ BindingMap WListBox::GetBindingMap() {
         Prop(L"oneClick", &Self::oneClick),
         Event<void()>(L"onBeginDrag", &Self::onBeginDrag),
         Prop(L"onDragEnter", &Self::onDragEnter),
-        Event<void()>(L"onDragLeave", &Self::onDragLeave),
+        PassiveEvent<void()>(L"onDragLeave", &Self::onDragLeave),
         Prop(L"onDragOver", &Self::onDragOver),
         Prop(L"onDrop", &Self::onDrop),
         Event<void()>(L"onItemActivate", &Self::onItemActivate),
@@ -679,7 +679,7 @@ LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive) return 0;
     if (hasToggled && !mode->isDropList) {
-        WriteAndFire(onItemClick);
+        onItemClick.Fire();
         return 0;
     }
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
@@ -700,7 +700,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         selectionChange.OnChanged();
         Activate();
     } else {
-        if (row >= 0) WriteAndFire(onItemClick);
+        if (row >= 0) onItemClick.Fire();
         if (alive && !hasToggled) OpenEditorOnClick(*click);
     }
     if (!alive) return 0;

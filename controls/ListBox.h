@@ -291,8 +291,8 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
-    void OnAddCommand() { WriteAndFire(onAddItem); }
+    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnAddCommand() { onAddItem.Fire(); }
 
     // Notifications of the native list
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);

@@ -119,7 +119,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
         WriteCurrentSelection();
     }
     // Writing the selection may have changed the rows.
-    if (!alive || !IsRow(cell.row)) return 0;
+    if (!alive || !WritePending() || !IsRow(cell.row)) return 0;
     ShowCell(cell);
     const Str name = editor.Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();

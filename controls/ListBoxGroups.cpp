@@ -192,7 +192,7 @@ void WListBox::WriteCheckedItems() {
         if ((RowState(row) & LVIS_STATEIMAGEMASK) != uncheckedState) checked.Add(NodeOf(row));
     if (count) result = NodeOf(0).GetOwnerDocument().CreateNode(L"container");
     TmsXml::AppendCopies(result, checked);
-    checkedItems = result;
+    checkedItems.WriteAtOnce(result);
 }
 
 // Toggles the check box if the click is in it, or anywhere in a row of a drop list. False: nothing toggled.

@@ -54,13 +54,13 @@ void WListBox::DragLeave() {
 
 bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
     const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), 0);
-    onDrop.SetAndUpdate(record);
+    onDrop.WriteAtOnce(record);
     return record->target.IsValid();
 }
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     const bool isBound = onBeginDrag.GetEventBind()->IsBound();
-    WriteAndFire(onBeginDrag);
+    onBeginDrag.Fire();
     return isBound;
 }
 
@@ -105,7 +105,7 @@ void WListBox::DetectTextFieldFocus() {
 }
 
 void WListBox::OnCopyCommand() {
-    if (IsDown(VK_CONTROL)) WriteAndFire(onCopyItem);
+    if (IsDown(VK_CONTROL)) onCopyItem.Fire();
 }
 
 void WListBox::OnEditCommand() {
@@ -178,7 +178,7 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     if (RowAt(point) < 0 || (mode->isDropList && contextMenu->IsEmpty())) return;
     const Alive alive(this);
     selectionChange.Write();
-    if (!alive || contextMenu->IsEmpty()) return;
+    if (!alive || !WritePending() || contextMenu->IsEmpty()) return;
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
         uiMgr->ShowFlyoutMenu(contextMenu, screen, GetDataContext(), CRect());
 }

@@ -21,6 +21,9 @@ public:
     void SetForceRefresh(bool force) { forceRefresh = force; }
     bool GetForceRefresh() const { return forceRefresh; }
     virtual void UpdateFromBindings(bool /*force*/) {}
+    // Writes the values that the user has set, but that wait for their update type. Called before an event,
+    // so that its handler finds these values in the data sources. False: this has destroyed the control.
+    virtual bool WritePending() { return true; }
     static void IterateBindings(Visit) {}
 
 protected:

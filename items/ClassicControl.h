@@ -71,11 +71,6 @@ protected:
     virtual bool EndTyping(bool /*accepts*/) { return true; }
     bool AcceptInput() { return EndTyping(true) && WritePending(); }
 
-    // Fires an event about an action of the user. Writes all pending values first, so that the handler finds
-    // them in the data sources.
-    void WriteAndFire(IEventBinding& event) {
-        if (WritePending()) event.Fire();
-    }
     // Writes the values that have changed but are not written yet.
     bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
     bool DropPending() override { return ForEachBinding(&ControlBinding::CancelPendingWrite); }

@@ -260,7 +260,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     escape.Start([this] { CancelDrag(); }, &::ReleaseCapture);
     lastDrag.reset();
     selectedMarker = selection;
-    if (alive) WriteAndFire(onSelectedMarkerDown);
+    if (alive) onSelectedMarkerDown.Fire();
     if (alive) selectedMarker.Update(true);
     if (alive) onDragWheelMarker.Update(true);
 }
@@ -294,7 +294,7 @@ void Markers::EndGesture(bool isClick) {
     lockedDistance = 0;
     isDistanceLocked = isAngleLocked = isAltDown = false;
     if (!alive) return;
-    WriteAndFire(onSelectedMarkerUp);
+    onSelectedMarkerUp.Fire();
     if (!alive) return;
     const WXmlNode last = isClick && click != Click::Nothing ? PrimarySelection() : WXmlNode();
     if (last.IsValid()) {

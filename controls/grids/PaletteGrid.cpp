@@ -50,9 +50,9 @@ BindingMap WPaletteGrid::GetBindingMap() {
         Prop(L"maxRows", &C::maxRows, -1),
         Event<void(TmsClr::OnSwatchClickData, bool*)>(L"onClick", &C::onClick),
         Event<void(WXmlNode)>(L"onBeginDrag", &C::onBeginDrag),
-        Event<void(Framework::DropDataPtr)>(L"onDragEnter", &C::onDragEnter),
-        Event<void()>(L"onDragLeave", &C::onDragLeave),
-        Event<void(Framework::DropDataPtr)>(L"onDragOver", &C::onDragOver),
+        PassiveEvent<void(Framework::DropDataPtr)>(L"onDragEnter", &C::onDragEnter),
+        PassiveEvent<void()>(L"onDragLeave", &C::onDragLeave),
+        PassiveEvent<void(Framework::DropDataPtr)>(L"onDragOver", &C::onDragOver),
         Event<void(Framework::DropDataPtr)>(L"onDrop", &C::onDrop),
         Event<void(WXmlNode, Framework::DropDataPtr&)>(L"onEyeDrop", &C::onEyeDrop),
     };

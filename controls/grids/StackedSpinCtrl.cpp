@@ -176,7 +176,7 @@ BindingMap WCmnUI_StackedSpinCtrl::GetBindingMap() {
         Prop(L"showTrailingZeros", &Self::showTrailingZeros),
         Prop(L"writeValueOnKeystroke", &Self::writeValueOnKeystroke),
         Event<void()>(L"onEnter", &Self::onEnter),
-        Event<void()>(L"onLostFocus", &Self::onLostFocus),
+        PassiveEvent<void()>(L"onLostFocus", &Self::onLostFocus),
     };
     return map;
 }

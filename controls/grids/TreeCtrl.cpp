@@ -56,7 +56,7 @@ BindingMap WCmnUI_TreeCtrl::GetBindingMap() {
         Event<void()>(L"onDeleteItem", &Self::onDeleteItem),
         Event<void()>(L"onBeginDrag", &Self::onBeginDrag),
         Prop(L"onDragEnter", &Self::onDragEnter),
-        Event<void()>(L"onDragLeave", &Self::onDragLeave),
+        PassiveEvent<void()>(L"onDragLeave", &Self::onDragLeave),
         Prop(L"onDragOver", &Self::onDragOver),
         Prop(L"onDrop", &Self::onDrop),
         Prop(L"showCheckBoxes", &Self::showCheckBoxes),
@@ -478,7 +478,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    WriteAndFire(onItemActivate);
+    onItemActivate.Fire();
     return true;
 }
 
@@ -494,10 +494,12 @@ LRESULT WCmnUI_TreeCtrl::OnItemExpanding(NMTREEVIEWW* change) {
 
 LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
     const Alive alive(this);
+    if (!WritePending()) return 1;
     editable.Update(false);
     if (!alive || !m_hWnd || !editable) return 1;
-    if (ItemRecord* const record = RecordOf(request->item.hItem))
-        SetLabel(*record, record->node.Attribute(L"@text").GetString());  // the full text, not shortened
+    ItemRecord* const record = RecordOf(request->item.hItem);
+    if (!record) return 1;  // the source has removed the item
+    SetLabel(*record, record->node.Attribute(L"@text").GetString());  // the full text, not shortened
     isLabelEdited = true;
     isEditing.WriteState(1);
     return 0;
@@ -513,8 +515,7 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
         result->item.pszText ? std::optional(Str(result->item.pszText)) : std::nullopt;
     const Alive alive(this);
     isEditing.WriteState(0);
-    // Also writes the selection first, because the name is for the row that is selected now.
-    if (alive && name && WritePending()) renameItem.WriteAtOnce(*name);
+    if (alive && name) renameItem.WriteAtOnce(*name);
     return 0;
 }
 
@@ -647,7 +648,7 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return WriteAndFire(onDeleteItem);
+    if (key == VK_DELETE) return onDeleteItem.Fire();
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

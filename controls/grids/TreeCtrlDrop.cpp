@@ -6,7 +6,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
     const Alive alive(this);
     const bool isBound = onBeginDrag.GetEventBind()->IsBound();
     SelectItem(drag->itemNew.hItem);
-    if (alive) WriteAndFire(onBeginDrag);
+    if (alive) onBeginDrag.Fire();
     return isBound;
 }
 
@@ -69,6 +69,6 @@ bool WCmnUI_TreeCtrl::Drop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     HTREEITEM item = nullptr;
     const Framework::DropDataPtr record = MakeDropRecord(std::move(data), point, item);
     record->effect = effect;
-    onDrop.SetAndUpdate(record);
+    onDrop.WriteAtOnce(record);
     return record->effect != 0;
 }

@@ -56,6 +56,7 @@ std::optional<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::ButtonAt(HTREEITEM i
 }
 
 void WCmnUI_TreeCtrl::InvokeButton(const ItemButton& button) {
+    if (!WritePending()) return;
     const Str bar = ButtonText(button, L"@flyoutBarRef");
     if (!bar.IsEmpty()) {
         CPoint corner(button.rect.left, button.rect.bottom);
@@ -196,6 +197,7 @@ void WCmnUI_TreeCtrl::OnContextMenu(CWnd*, CPoint) {
 
 void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
     const Alive alive(this);
+    if (!WritePending()) return;
     itemMenu.Update(false);
     if (!alive || !m_hWnd || itemMenu->IsEmpty()) return;
     ClientToScreen(&point);

@@ -85,7 +85,7 @@ BindingMap WVariableItemListBox::GetBindingMap() {
         Event<void()>(L"onCutItem", &VariableList::onCutItem),
         Event<void()>(L"onBeginDrag", &VariableList::onBeginDrag),
         Prop(L"onDragEnter", &VariableList::onDragEnter),
-        Event<void()>(L"onDragLeave", &VariableList::onDragLeave),
+        PassiveEvent<void()>(L"onDragLeave", &VariableList::onDragLeave),
         Prop(L"onDragOver", &VariableList::onDragOver),
         Prop(L"onDrop", &VariableList::onDrop),
         Prop(L"draggedItem", &VariableList::draggedItem),

@@ -180,10 +180,10 @@ private:
     void MoveBy(int delta);
     void SelectAll();
     void EndPress();
-    void OnAddCommand() { WriteAndFire(onAddItem); }
-    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
-    void OnCopyCommand() { WriteAndFire(onCopyItem); }
-    void OnPasteCommand() { WriteAndFire(onPasteItem); }
+    void OnAddCommand() { onAddItem.Fire(); }
+    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnCopyCommand() { onCopyItem.Fire(); }
+    void OnPasteCommand() { onPasteItem.Fire(); }
     void OnEditCommand();
     void OnEnterCommand();
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }

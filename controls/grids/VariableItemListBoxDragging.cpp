@@ -129,7 +129,7 @@ bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
     if (!record->target.IsValid()) return false;
 
     const Alive alive(this);
-    onDrop.SetAndUpdate(record);
+    onDrop.WriteAtOnce(record);
     if (!alive) return true;
     SetDraggedIndex(-1);
     reorderTarget = {};

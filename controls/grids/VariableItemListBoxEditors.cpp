@@ -14,7 +14,8 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const Alive alive(this);
     if (index != marks.current) SetCurrentItem(index);
     if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
-    if (!alive || !IsItem(marks.current)) return 0;  // selecting the item may have made the source remove it
+    // Writing the selection may have made the source remove the item.
+    if (!alive || !WritePending() || !IsItem(marks.current)) return 0;
 
     const Str name = editor->Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();

@@ -101,7 +101,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    hasFocus ? WriteAndFire(onItemActivate) : currentSelection.OnCommit();
+    hasFocus ? onItemActivate.Fire() : currentSelection.OnCommit();
 }
 
 // The item under the pointer
@@ -241,7 +241,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         SelectItem({}, dragged);
         if (!alive) return;
         SetDraggedIndex(dragged);
-        WriteAndFire(onBeginDrag);
+        onBeginDrag.Fire();
         return;
     }
     if (std::exchange(mousePoint, point) == point) return;
@@ -263,12 +263,12 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
     CWnd::OnLButtonDown(flags, point);
     if (alive) SetFocus();
     if (!alive || !m_hWnd || rows.empty()) return;
-    if (IsOverAddRowsRow(point)) return WriteAndFire(onAddItem);
+    if (IsOverAddRowsRow(point)) return onAddItem.Fire();
     UpdateHot(point);
     if (!alive) return;
     if (GetCloseButtonRect().PtInRect(point)) {
         SelectItem({}, hotIndex);
-        if (alive) WriteAndFire(onDeleteItem);
+        if (alive) onDeleteItem.Fire();
         return;
     }
     SetDraggedIndex(-1);

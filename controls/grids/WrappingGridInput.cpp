@@ -19,7 +19,7 @@ BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
                           message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
-    WriteAndFire(onDeleteItem);
+    onDeleteItem.Fire();
     return TRUE;
 }
 
@@ -199,7 +199,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     isDragging = true;
     canStartDrag = false;
     const Alive alive(this);
-    WriteAndFire(onBeginDrag);
+    onBeginDrag.Fire();
     if (alive && GetFocus() == this) ReturnFocusAfterGridUse(*this, onDeleteItem);
 }
 
@@ -278,7 +278,7 @@ bool WrappingGrid::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point)
     const auto place = FindDropPlace(ToContents(point), data, 0);
     if (!place) return false;
     const Alive alive(this);
-    onDrop.SetAndUpdate(place->record);
+    onDrop.WriteAtOnce(place->record);
     if (!alive) return true;
     isClickPending = false;
     ReleasePress();

@@ -51,16 +51,20 @@ static void DragMarker(ElementUser& user) {
     user.display.ReleaseButton();
     user.Run();
 }
-static void DropData(ElementUser& user) {
-    user.source->onReport = [&] {
-        if (user.source->drop) user.source->drop->effect = DROPEFFECT_COPY;
-    };
+// The source must set the drop effect, otherwise nothing is dropped.
+static void DragDataOver(ElementUser& user) {
     user.display.MovePointer(user.At({40, 8}, L"before"));
     user.display.PressButton();
     user.Run();
     for (const int y : {5, 6}) user.display.QueueStep([&, y] { user.display.MovePointer(user.At({8, y})); });
     user.display.QueueStep([&] { user.display.ReleaseButton(); });
     Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
+}
+static void DropData(ElementUser& user) {
+    user.source->onReport = [&] {
+        if (user.source->drop) user.source->drop->effect = DROPEFFECT_COPY;
+    };
+    DragDataOver(user);
 }
 static void HoldEnd(ElementUser& user) {
     user.display.MovePointer(user.At({-8, 10}));
@@ -91,14 +95,14 @@ const Element reports[] = {
     {L"treeControl.edited", ROWS L"editable='1' isEditing='{Whole*}' renameItem='{Text*}'", Rename},
     {L"treeControl.target", ROWS DROPS, DropData},
     {L"listBox", ROWS L"hotTrackItem='{Node*}'", PointAtRows},
-    {L"listBox.edited", ROWS L"editors='{Editor}' isEditing='{Whole*}' subItem='{Available*}'", Rename},
+    {L"listBox.edited", ROWS L"editors='{Editor}' isEditing='{Available*}' subItem='{Whole*}'", Rename},
     {L"listBox.checked", ROWS L"showCheckBoxes='1' checkedItems='{Node*}'", ClickTwoCheckBoxes},
     {L"listBox.sorted",
      ROWS L"headerItems='{Columns}' columnSelection='{Available*}' sortAscending='{Whole*}'", ClickHeader},
     {L"listBox.turned", ROWS L"mouseWheelRotation='{Whole*}'", TurnWheelWithAlt},
     {L"listBox.target", ROWS DROPS, DropData},
     {L"listBoxEx", COLUMNS L"hotTrackItem='{Node*}'", PointAtRows},
-    {L"listBoxEx.edited", COLUMNS L"editors='{Editor}' isEditing='{Whole*}' subItem='{Available*}'", Rename},
+    {L"listBoxEx.edited", COLUMNS L"editors='{Editor}' isEditing='{Available*}' subItem='{Whole*}'", Rename},
     {L"listBoxEx.checked", COLUMNS L"showCheckBoxes='1' checkedItems='{Node*}'", ClickTwoCheckBoxes},
     {L"listBoxEx.target", COLUMNS DROPS, DropData},
     {L"contentListBox", CONTENT L"hotTrackInterval='50' hotTrackItem='{Node*}'", PointAtRows},
@@ -137,4 +141,124 @@ TEST(ContractReports, DoNotWaitUntilTheFocusLeaves) {
                 << element.type << " " << update << ": " << log << "instead of " << expected;
         }
     }
+}
+
+#define KEY_EVENTS \
+    L"onAddItem='{OnEvent}' onDeleteItem='{OnEvent}' onCopyItem='{OnEvent}' onPasteItem='{OnEvent}' "
+#define LIST_EVENTS \
+    KEY_EVENTS L"onItemActivate='{OnEvent}' onBeginDrag='{OnEvent}' " L"onDragEnter='{Drop}' onDragOver='{Drop}' onDrop='{Drop}' "
+#define BOX                                                                                      \
+    L"currentSelection='{Selection*}' contextMenu='bar' editors='{Editor}' isEditing='{Whole}' " \
+    L"onItemClick='{OnEvent}' showCheckBoxes='1' checkedItems='{Node}' " LIST_EVENTS
+#define CELLS L"items='{Cells}' cellSize='(60,20)' "
+#define SWATCH_EVENTS                                                                           \
+    L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' selectedItems='{Selection*}' " \
+    L"onBeginDrag='{OnEvent}' "
+
+const Element rowsWithEvents[] = {
+    {L"listBox", ROWS BOX},
+    {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' " BOX},
+    {L"listBoxEx", COLUMNS BOX},
+    {L"contentListBox", ROWS_OF_SOURCE L"navigableItemMode='composite' minHeight='110' iconSize='24' "
+                                       L"currentSelection='{Selection*}' " LIST_EVENTS},
+    {L"variableItemListBox", ROWS L"currentSelection='{Selection*}' editor='{Editor}' isEditing='{Whole}' "
+                                  L"showItemClose='1' " LIST_EVENTS},
+    {L"treeControl",
+     ROWS L"currentSelection='{Selection*}' itemMenu='bar' editable='1' isEditing='{Whole}' "
+          L"renameItem='{Text}' showCheckBoxes='1' changedCheckedItems='{Node}' " LIST_EVENTS},
+    {L"gridPicker", CELLS L"gridSize='(1,8)' selectedItems='{ChosenCells*}' onDoubleClick='{OnEvent}' "
+                          L"onDrag='{OnEvent}' onDeleteKey='{OnEvent}'"},
+    {L"gridPickerEx", CELLS L"gridSize='(1,8)' currentItem='{Cell*}' onItemSelected='{OnEvent}'"},
+    {L"wrappingGrid", SWATCH_EVENTS L"minRows='4' onDoubleClick='{Row}' onRightClick='{Row}' "
+                                    L"onDeleteItem='{OnEvent}' onDragOver='{Drop}' onDrop='{Drop}'"},
+    {L"paletteGridEx", SWATCH_EVENTS L"maxRows='8' onClick='{OnEvent}' onDoubleClick='{OnEvent}' "
+                                     L"onDeleteKey='{OnEvent}' onDrop='{OnEvent}'"},
+};
+
+// The middle of a row. In a `wrappingGrid`, the cells are beside each other.
+static CPoint GetRow(ElementUser& user, int row) {
+    const bool isWide = user.element.type == std::wstring_view(L"wrappingGrid");
+    return user.At(isWide ? CPoint(30 + 61 * row, 10) : CPoint(50, 10 + 20 * row));
+}
+static void DragRow(ElementUser& user, int row) {
+    const CPoint start = GetRow(user, row);
+    user.display.MovePointer(start);
+    user.display.PressButton();
+    user.Run();
+    for (const int distance : {10, 20}) user.display.MovePointer(start - CSize(distance, 0)), user.Run();
+    user.display.ReleaseButton();
+    user.Run();
+}
+template <int... keys>
+void PressWithControl(ElementUser& user) {
+    (user.Key(keys, {VK_CONTROL}), ...);
+}
+
+const struct {
+    const char* name;
+    UserAction act;
+} rowActions[] = {
+    {"drag", [](ElementUser& user) { DragRow(user, 2); }},
+    {"drag of another row", [](ElementUser& user) { DragRow(user, 1); }},
+    {"double click",
+     [](ElementUser& user) {
+         for (int i = 0; i < 2; ++i) user.Click(GetRow(user, 1));
+     }},
+    {"click on the close button",
+     [](ElementUser& user) {
+         user.Click(user.At({-8, 30}));
+     }},
+    {"right click",
+     [](ElementUser& user) {
+         user.button = 2;
+         user.Click(GetRow(user, 1));
+         const bool hasMenu =
+             std::wstring_view(user.element.attributes).find(L"='bar'") != std::wstring::npos;
+         if (hasMenu) user.source->AddToLog(L"menu ");
+     }},
+    {"drop", DragDataOver},
+    {"Return", PressKeys<VK_RETURN>},
+    {"Space", PressKeys<VK_SPACE>},
+    {"Delete", PressKeys<VK_DELETE>},
+    {"Insert", PressKeys<VK_INSERT>},
+    {"F2", PressKeys<VK_F2>},
+    {"Ctrl+C", PressWithControl<'C'>},
+    {"Ctrl+V", PressWithControl<'V'>},
+};
+
+// The user selects a row and then does something with it or with another one. Returns each report of the
+// element, and what was selected in the data source at this moment.
+static std::wstring ReadSelectionAtEvents(const Element& element, const wchar_t* update, UserAction act) {
+    ElementUser user(element, {.place = panel, .update = update});
+    user.source->SetRows(L"abc");
+    user.Run();
+    user.Click(GetRow(user, 1));
+    user.Key(VK_DOWN);
+    user.Run(1000);
+    user.TakeLog();
+    std::wstring selections;
+    user.source->onReport = [&] {
+        ContractDS& source = *user.source;
+        if (source.drop) source.drop->effect = DROPEFFECT_COPY;
+        const std::wstring report = user.TakeLog();
+        if (report.starts_with(L"Drop=") && GetKeyState(VK_LBUTTON) < 0) return;
+        for (const wchar_t* const choice : {L"Selection=", L"ChosenCells=", L"Cell="})
+            if (report.starts_with(choice)) return;
+        selections += report + L"(" + Describe(source.selection) + Describe(source.chosenCells) +
+                      Describe(source.cell) + L") ";
+    };
+    act(user);
+    user.source->onReport = {};
+    return selections;
+}
+
+// Otherwise the program would delete, rename, drag or open the row that was selected before.
+TEST(ContractReports, EventsOfARowFindItSelected) {
+    for (const Element& element : rowsWithEvents)
+        for (const auto& [name, act] : rowActions) {
+            const std::wstring expected = ReadSelectionAtEvents(element, L"Immediate", act);
+            for (const wchar_t* const update : {L"TimeDelayed", L"OnCommit", L"OnLostFocus"})
+                EXPECT_EQ(ReadSelectionAtEvents(element, update, act), expected)
+                    << element.type << ", " << update << ": " << name;
+        }
 }

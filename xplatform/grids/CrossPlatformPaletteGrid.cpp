@@ -53,9 +53,9 @@ BindingMap WCrossPlatformPaletteGrid::GetBindingMap() {
         Event<void()>(L"onDoubleClick", &C::onDoubleClick),
         Event<void()>(L"onDeleteKey", &C::onDeleteKey),
         Event<void(WXmlNode)>(L"onBeginDrag", &C::onBeginDrag),
-        Event<void(DropDataPtr)>(L"onDragEnter", &C::onDragEnter),
-        Event<void()>(L"onDragLeave", &C::onDragLeave),
-        Event<void(DropDataPtr)>(L"onDragOver", &C::onDragOver),
+        PassiveEvent<void(DropDataPtr)>(L"onDragEnter", &C::onDragEnter),
+        PassiveEvent<void()>(L"onDragLeave", &C::onDragLeave),
+        PassiveEvent<void(DropDataPtr)>(L"onDragOver", &C::onDragOver),
         Event<void(DropDataPtr)>(L"onDrop", &C::onDrop),
         Event<void(WXmlNode, DropDataPtr&)>(L"onEyeDrop", &C::onEyeDrop),
     };
@@ -440,7 +440,6 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     if (!swatch.IsValid()) return false;
     const Alive alive = GetWeakThis();
     SelectPressed();
-    if (alive) selectedItems.OnLostFocus();  // writes the selection before the click is reported
     const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
     if (alive && flags & Glazier::WMouseClickMixin::DoubleClick && onDoubleClick.GetEventBind()->IsBound())
         onDoubleClick.Fire();

@@ -163,7 +163,7 @@ void WImageSlider::OnButtonUp() {
     if (!std::exchange(dragging, false)) return;
     escape.Stop();
     Repaint();
-    if (WritePending()) onCommit.Fire();
+    onCommit.Fire();
 }
 
 // Restores the value from before the drag, also in the data source, which may have followed the thumb.

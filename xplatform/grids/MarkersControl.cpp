@@ -52,8 +52,8 @@ BindingMap WMarkersControl::GetBindingMap() {
         Prop(L"allowRightButtonDrag", &Self::allowRightButtonDrag),
         Event<void()>(L"onDeleteKey", &Self::onDeleteKey),
         Event<void()>(L"onCommit", &Self::onCommit),
-        Event<void(IPlatformElement*)>(L"onItemCreated", &Self::onItemCreated),
-        Event<void(double, double, int)>(L"onZoom", &Self::onZoom),
+        PassiveEvent<void(IPlatformElement*)>(L"onItemCreated", &Self::onItemCreated),
+        PassiveEvent<void(double, double, int)>(L"onZoom", &Self::onZoom),
     };
     return map;
 }
@@ -246,7 +246,7 @@ void WMarkersControl::OnButtonDown(const MouseEvent& event) {
     escape.Start([this] { CancelDrag(); },
                  [this] {
                      EndDrag();  // the selection stays, because the key may be for the selected marker
-                     if (WritePending()) onCommit.Fire();
+                     onCommit.Fire();
                  });
     Repaint();
 }
@@ -324,7 +324,7 @@ void WMarkersControl::OnButtonUp() {
     EndDrag();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     OnMultiSelectChanged();  // without "multiSelect", clears the selection
-    if (alive && WritePending()) onCommit.Fire();
+    if (alive) onCommit.Fire();
 }
 
 void WMarkersControl::OnWheel(const MouseEvent& event) {

@@ -259,7 +259,6 @@ int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least) {
 }
 
 bool FireClick(IEventBinding& event, const TmsClr::OnSwatchClickData& click) {
-    if (!event.GetEventBind()->IsBound()) return false;
     const Framework::UpdateTypeEnum when = event.GetEventBind()->GetUpdateType();
     bool handled = false;
     event.FireAs<void(TmsClr::OnSwatchClickData, bool*)>(

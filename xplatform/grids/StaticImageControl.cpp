@@ -48,9 +48,9 @@ BindingMap WStaticImageControl::GetBindingMap() {
     static const BindingMapDestructor map{
         Prop(L"content", &Self::content),
         Prop(L"bgColor", &Self::bgColor),
-        Event<void(DropDataPtr)>(L"onDragEnter", &Self::onDragEnter),
-        Event<void()>(L"onDragLeave", &Self::onDragLeave),
-        Event<void(DropDataPtr)>(L"onDragOver", &Self::onDragOver),
+        PassiveEvent<void(DropDataPtr)>(L"onDragEnter", &Self::onDragEnter),
+        PassiveEvent<void()>(L"onDragLeave", &Self::onDragLeave),
+        PassiveEvent<void(DropDataPtr)>(L"onDragOver", &Self::onDragOver),
         Event<void(DropDataPtr)>(L"onDrop", &Self::onDrop),
         Event<void(Str)>(L"onDblClick", &Self::onDblClick),
     };

@@ -52,7 +52,7 @@ BindingMap WCellCombo::GetBindingMap() {
         Prop(L"currentPreview", &WCellCombo::currentPreview),
         Prop(L"autoStretchItemWidth", &WCellCombo::autoStretchItemWidth),
         Event<void()>(L"onApply", &WCellCombo::onApply),
-        Event<void()>(L"onCancelPreview", &WCellCombo::onCancelPreview),
+        PassiveEvent<void()>(L"onCancelPreview", &WCellCombo::onCancelPreview),
     };
     return map;
 }

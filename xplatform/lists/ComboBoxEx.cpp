@@ -16,7 +16,7 @@ BindingMap WComboBoxEx::GetBindingMap() {
     static const BindingMapDestructor map{
         Prop(L"hotTrackItem", &WComboBoxEx::hotTrackItem),
         Prop(L"hotTrackInterval", &WComboBoxEx::hotTrackInterval, 250),
-        Event<void()>(L"onStopHotTrack", &WComboBoxEx::onStopHotTrack),
+        PassiveEvent<void()>(L"onStopHotTrack", &WComboBoxEx::onStopHotTrack),
     };
     return map;
 }

@@ -42,7 +42,7 @@ BindingMap WContentListBox::GetBindingMap() {
         Prop(L"horizontalStretch", &C::horizontalStretch),
         Event<void()>(L"onBeginDrag", &C::onBeginDrag),
         Prop(L"onDragEnter", &C::onDragEnter),
-        Event<void()>(L"onDragLeave", &C::onDragLeave),
+        PassiveEvent<void()>(L"onDragLeave", &C::onDragLeave),
         Prop(L"onDragOver", &C::onDragOver),
         Prop(L"onDrop", &C::onDrop),
         Prop(L"dropPosition", &C::dropPosition),
@@ -50,7 +50,7 @@ BindingMap WContentListBox::GetBindingMap() {
         Prop(L"shouldEditNextItem", &C::shouldEditNextItem, 1),
         Event<void()>(L"onItemActivate", &C::onItemActivate),
         Event<void(KeyEvent)>(L"onKey", &C::onKey),
-        Event<void(unsigned, bool&)>(L"wantKey", &C::wantKey),
+        PassiveEvent<void(unsigned, bool&)>(L"wantKey", &C::wantKey),
     };
     return map;
 }

@@ -91,7 +91,7 @@ void WContentListBox::OnDropEvent(const DragEvent& event, EventResult& result) {
     const Alive alive = GetWeakThis();
     const DropDataPtr data = MakeDropData(event);
     if (!alive || !data->target.IsValid()) return;
-    onDrop.SetAndUpdate(data);
+    onDrop.WriteAtOnce(data);
     if (alive) {
         dropTarget = DropTarget();
         InvalidateItem(false);

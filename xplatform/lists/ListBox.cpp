@@ -70,7 +70,7 @@ BindingMap WListBox::GetBindingMap() {
         Prop(L"useNativeSelection", &WListBox::useNativeSelection, 1),
         Event<void()>(L"onBeginDrag", &WListBox::onBeginDrag),
         Prop(L"onDragEnter", &WListBox::onDragEnter),
-        Event<void()>(L"onDragLeave", &WListBox::onDragLeave),
+        PassiveEvent<void()>(L"onDragLeave", &WListBox::onDragLeave),
         Prop(L"onDragOver", &WListBox::onDragOver),
         Prop(L"onDrop", &WListBox::onDrop),
         Event<void()>(L"onItemActivate", &WListBox::onItemActivate),
@@ -129,7 +129,7 @@ void WListBox::FillEventHandlers() {
         OnDragData(onDragOver, event, result, false);
     };
     ownHandlers.onDrop = [this](const auto& event, EventResult& result) {
-        OnDragData(onDrop, event, result, true);
+        if (WritePending()) OnDragData(onDrop, event, result, true);
     };
     ownHandlers.onDragLeave = [this](EventResult&) { onDragLeave.Fire(); };
 }
@@ -157,7 +157,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
         OnItemTooltip(row, column, screen);
     };
-    events.onClicked = [this] { return isDropList ? void() : WriteAndFire(onItemClick); };
+    events.onClicked = [this] { return isDropList ? void() : onItemClick.Fire(); };
     events.onSelectionChanged = [this] {
         selectionChange.OnChanged();
         selectionChange.Write();

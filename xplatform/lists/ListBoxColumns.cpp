@@ -274,7 +274,7 @@ void WListBox::WriteCheckedItems() {
         if (item->check == ItemCheckState::Checked) nodes.Add(item->node);
     }
     TmsXml::AppendCopies(checked, nodes);
-    checkedItems.SetValue(checked);
+    checkedItems.WriteAtOnce(checked);
 }
 
 }  // namespace Framework::UI::Experimental

@@ -72,7 +72,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     const RowId row = IdOf(index);
     SelectEditedRow(index);
     // Finds the row again, because the source may have replaced the rows when this row was selected.
-    const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();
+    const TmsItemIndex edited = alive && WritePending() && element ? Find(row) : TmsItemIndex();
     if (!edited.IsValid()) return;
     element->EnsureVisible(edited, column);
     editedCell = {IdOf(edited), column};

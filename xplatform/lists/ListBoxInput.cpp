@@ -28,7 +28,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
     if (isDropList) {
         if (click != Click::Second) Activate();
     } else {
-        WriteAndFire(onItemClick);
+        onItemClick.Fire();
     }
     if (alive && element && click == Click::OnCurrent) OpenEditorOnClick(Find(row), column, point);
 }
@@ -63,7 +63,7 @@ void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, Ev
     }
     if (!rect.IsRectEmpty()) rect = element->GetElement()->ClientToScreen(rect);
     result.SetHandled();
-    uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
+    if (WritePending()) uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
 }
 
 // Keys
@@ -78,12 +78,12 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DOWN:
             return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
-            return WriteAndFire(onDeleteItem);
+            return onDeleteItem.Fire();
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
         default:
             if (event.modifiers != controlKey) return SearchByTyping(event.text);
-            if (event.key == 'C') WriteAndFire(onCopyItem);
+            if (event.key == 'C') onCopyItem.Fire();
     }
 }
 

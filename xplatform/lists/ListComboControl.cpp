@@ -60,10 +60,10 @@ BindingMap WListComboControl::GetBindingMap() {
         Prop(L"maxNumChars", &Self::maxNumChars),
         Prop(L"enterToCommit", &Self::enterToCommit),
         Prop(L"searchMode", &Self::searchMode, L"default"),
-        Event<void()>(L"onDroppedDown", &Self::onDroppedDown),
-        Event<void()>(L"onKillFocus", &Self::onKillFocus),
+        PassiveEvent<void()>(L"onDroppedDown", &Self::onDroppedDown),
+        PassiveEvent<void()>(L"onKillFocus", &Self::onKillFocus),
         Event<void()>(L"onCommit", &Self::onCommit),
-        Event<void()>(L"onCancelEdit", &Self::onCancelEdit),
+        PassiveEvent<void()>(L"onCancelEdit", &Self::onCancelEdit),
     };
     return map;
 }
