@@ -5,6 +5,7 @@
 #include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
 #include "items/AttributeNames.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
@@ -36,6 +37,7 @@ const WListBox::ViewMode WListBox::viewModes[] = {
     {.name = L"staticScrollable", .isStatic = true},
     {.name = L"customDraw", .view = LVS_LIST, .isDropList = true, .hasCustomCells = true},
 };
+static const OwnActions listBox_ownActions{L"@isEditing"};
 const AttributeNames WListBox::ofViewMode(L"viewMode", viewModes, &ViewMode::name);
 
 WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)

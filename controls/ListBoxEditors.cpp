@@ -24,8 +24,12 @@ void WListBox::OnIsEditingChanged() {
 }
 
 // Runs after all properties were read, because the source may have added and selected the row just now.
+// Without a selected row, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
 LRESULT WListBox::OnEditSelectedRow(WPARAM, LPARAM) {
-    return OnBeginEdit(static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)), 0);
+    const int row = NextRow(-1, LVNI_SELECTED);
+    if (row >= 0) return OnBeginEdit(static_cast<WPARAM>(row), 0);
+    if (!currentSelection->DoesNodeExist(L"descendant-or-self::itemData")) isEditing.WriteState(0);
+    return 0;
 }
 
 // Starting by click

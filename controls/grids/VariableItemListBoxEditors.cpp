@@ -59,7 +59,11 @@ void WVariableItemListBox::OnIsEditingChanged() {
     if (!HasWindow()) return;
     const bool isOpen = !openEditor.IsEmpty();
     if (isOpen && !isEditing) PostMessage(EndEditMessage);
-    if (!isOpen && isEditing) OnEditCommand();
+    if (isOpen || !isEditing) return;
+    // Without a current item, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
+    const bool isSelected =
+        IsItem(marks.current) || currentSelection->DoesNodeExist(L"descendant-or-self::itemData");
+    isSelected ? OnEditCommand() : isEditing.WriteState(0);
 }
 
 // The editor's owner

@@ -62,6 +62,22 @@ TEST(ContractRows, ANewRowCanBeEditedAtOnce) {
     }
 }
 
+// The program first asks for an editor while no row is selected. This must not keep it from opening one
+// later.
+TEST(ContractRows, AfterEditingNoRowARowCanBeEdited) {
+    for (const Element& list : editableLists) {
+        ElementUser user(list,
+                         {.place = panel, .more = L"currentSelection='{Selection}' isEditing='{Whole}'"});
+        for (const bool isSelected : {false, true}) {
+            if (isSelected) ClickSecondRow(user), user.Run(1000);
+            user.source->whole = 1;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            EXPECT_EQ(GetTypedField() != nullptr, isSelected) << list.type;
+        }
+    }
+}
+
 // Tested with the pointer over another row and over the field.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)

@@ -19,10 +19,12 @@ using Str = TmsStringT<wchar_t>;
 void WListBox::OnEditorsChanged() { editorNodes = editors->GetNodes(L"descendant-or-self::editorData"); }
 
 void WListBox::OnIsEditingChanged() {
-    if (!isEditing)
-        CloseEditor();
-    else if (editorDialog.IsEmpty())
-        EditSelectedRow();
+    if (!isEditing) return CloseEditor();
+    if (!editorDialog.IsEmpty() || !element) return;
+    // Without a selected row, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
+    const bool isSelected =
+        !GetSelectedRows().empty() || currentSelection->DoesNodeExist(L"descendant-or-self::itemData");
+    isSelected ? EditSelectedRow() : isEditing.WriteState(0);
 }
 
 void WListBox::EditSelectedRow() {
