@@ -124,6 +124,11 @@ void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
     // If a text field has the focus, it must commit its text before the click has any effect.
     if (::GetFocus() != m_hWnd) SetFocus();
     if (!alive || !m_hWnd) return;
+    // Updates `currentHot`, which tells the handler of a button its row. After scrolling, another row may be
+    // under the pointer.
+    hotButton = {};
+    TrackPointer(point);
+    if (!alive || !m_hWnd) return;
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
     if (!item) return;

@@ -243,6 +243,31 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
         }
 }
 
+// The handler of the button reads `currentHot` to find out which row the button belongs to.
+TEST(ContractRows, AButtonInAScrolledTreeBelongsToTheRowUnderThePointer) {
+    const Element tree{
+        L"treeControl",
+        L"items='{Rows}' templates='{Node}' currentHot='{Row}' currentSelection='{Selection}'"};
+    ElementUser user(tree, {.place = panel});
+    user.source->SetRows(L"abcdefghijklmnop");
+    for (const WXmlNode& row : user.source->rows.GetNodes(L"itemData"))
+        row.Attribute(L"@template").SetString(L"design");
+    user.source->node = Parse(
+        L"<templates><design name='design'><container><itemData type='button' onInvoke='*Bind("
+        L"DataSource=ContractDS;Path=OnEvent)'/></container></design></templates>");
+    user.source->UpdateListeners(L"Node,Rows");
+    user.Run();
+    user.display.MovePointer(user.At({-26, 30}));
+    user.Run();
+    user.display.TurnWheel(-1);
+    user.Run();
+    user.Click(user.At({-26, 30}));
+    EXPECT_NE(user.TakeLog().find(L"event("), std::wstring::npos);
+    ClickSecondRow(user);
+    EXPECT_NE(Describe(user.source->selection), L"b") << "not scrolled";
+    EXPECT_EQ(Describe(user.source->row), Describe(user.source->selection));
+}
+
 // The source appends rows, or replaces all rows by equal ones. The same rows must stay visible.
 TEST(ContractRows, SourceChangesDoNotScroll) {
     std::wstring letters;
