@@ -186,8 +186,8 @@ private:
     void OnPasteCommand() { onPasteItem.Fire(); }
     void OnEditCommand();
     void OnEnterCommand();
-    void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
-    void OnSmallerCommand() { mouseWheelRotation = -WHEEL_DELTA; }
+    void OnLargerCommand() { mouseWheelRotation.WriteAtOnce(WHEEL_DELTA); }
+    void OnSmallerCommand() { mouseWheelRotation.WriteAtOnce(-WHEEL_DELTA); }
 
     // Editors, and the row for adding items
     LRESULT BeginEdit(WPARAM index, LPARAM);

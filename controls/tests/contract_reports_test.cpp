@@ -25,6 +25,10 @@ static void TurnWheelWithAlt(ElementUser& user) {
     TurnWheel(user);
     user.display.ReleaseKey(VK_MENU);
 }
+static void ZoomByKeys(ElementUser& user) {
+    ClickSecondRow(user);
+    for (const int key : {VK_ADD, VK_SUBTRACT}) user.Key(key, {VK_CONTROL});
+}
 static void Rename(ElementUser& user) {
     EditSecondRow(user, L"z");
     user.Key(VK_RETURN);
@@ -111,6 +115,7 @@ const Element reports[] = {
     {L"variableItemListBox", ROWS L"width='{Code*}' hotTrackItem='{Node*}'", PointAtRows},
     {L"variableItemListBox.edited", ROWS L"editor='{Editor}' isEditing='{Whole*}'", Rename},
     {L"variableItemListBox.turned", ROWS L"mouseWheelRotation='{Whole*}'", TurnWheelWithAlt},
+    {L"variableItemListBox.zoomed", ROWS L"mouseWheelRotation='{Whole*}'", ZoomByKeys},
     {L"variableItemListBox.target", ROWS DROPS, DropData},
 
     {L"wrappingGrid", SWATCHES L"onResize='{Size*}' onMouseOver='{Node*}'", PointAtRows},
