@@ -178,7 +178,9 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     if (RowAt(point) < 0 || (mode->isDropList && contextMenu->IsEmpty())) return;
     const Alive alive(this);
     selectionChange.Write();
-    if (!alive || !WritePending() || contextMenu->IsEmpty()) return;
+    if (!alive || !WritePending()) return;
+    contextMenu.Update(false);  // the source may have another menu for each row
+    if (!alive || contextMenu->IsEmpty()) return;
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
         uiMgr->ShowFlyoutMenu(contextMenu, screen, GetDataContext(), CRect());
 }

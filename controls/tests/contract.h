@@ -49,6 +49,7 @@ inline std::wstring Describe(const WXmlNode& node) {
 inline std::wstring Describe(const Framework::DropDataPtr& drop) {
     return drop ? Describe(drop->target) : L"";
 }
+inline std::wstring Describe(const WCmnUI_Guid& guid) { return guid.GetString(); }
 inline std::wstring Describe(const WCmnUI_ListItem& item) {
     return item.GetString().ToStdString() + L"#" + std::to_wstring(item.GetItemData());
 }
@@ -139,6 +140,7 @@ public:
         Publish<&ContractDS::size>(L"Size");
         Publish<&ContractDS::code>(L"Code");
         Publish<&ContractDS::drop>(L"Drop");
+        Publish<&ContractDS::menu>(L"Menu");
         Publish<&ContractDS::ambiguous>(L"Ambiguous");
         Publish<&ContractDS::available>(L"Available");
         RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
@@ -289,6 +291,7 @@ public:
     CSize size;
     unsigned code = 0;
     Framework::DropDataPtr drop;
+    WCmnUI_Guid menu;
     Framework::ImageList images{new Framework::ImageListBase};
 };
 inline const DataSourceFactory<ContractDS> contractFactory(L"frame");

@@ -243,6 +243,35 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
         }
 }
 
+// Only the second row has a menu.
+TEST(ContractRows, ARightClickOpensTheMenuOfItsRow) {
+    for (const Element& list : rowLists)
+        for (const wchar_t* const update : {L"Immediate", L"OnCommit"}) {
+            const bool isTree = list.type == std::wstring_view(L"treeControl");
+            if (!isTree && !std::wstring_view(list.type).starts_with(L"listBox")) continue;
+            ElementUser user(list, {.place = panel,
+                                    .update = update,
+                                    .more = isTree ? L"itemMenu='{Tool}'" : L"contextMenu='{Menu}'"});
+            user.source->SetRows(L"abc");
+            user.source->onReport = [&] {
+                const bool hasMenu = Describe(user.source->selection) == L"b";
+                user.source->tool = hasMenu ? L"bar" : L"";
+                user.source->menu = WCmnUI_Guid(user.source->tool);
+                user.source->UpdateListeners(L"Menu,Tool");
+            };
+            ClickSecondRow(user);
+            user.Key(VK_UP);
+            const int windows = CountWindows();
+            user.button = 2;
+            for (const int y : {30, 50}) {
+                user.Click(user.At({40, y}));
+                EXPECT_EQ(CountWindows() - windows, y == 30) << list.type << " " << update << y;
+                user.Key(VK_ESCAPE);
+                user.Run(1000);
+            }
+        }
+}
+
 // The handler of the button reads `currentHot` to find out which row the button belongs to.
 TEST(ContractRows, AButtonInAScrolledTreeBelongsToTheRowUnderThePointer) {
     const Element tree{

@@ -48,7 +48,10 @@ void WListBox::OnMouseDragStart(CPoint start) {
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
-    IUserInterfaceMgr* uiMgr = GetUIMgr();
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    if (!WritePending()) return;
+    contextMenu.Update(false);  // the source may have another menu for each row
+    IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr;
     if (!uiMgr || !element || contextMenu->IsEmpty()) return;
     const CPoint point(event.x, event.y);
     const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
@@ -63,7 +66,7 @@ void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, Ev
     }
     if (!rect.IsRectEmpty()) rect = element->GetElement()->ClientToScreen(rect);
     result.SetHandled();
-    if (WritePending()) uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
+    uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
 }
 
 // Keys
