@@ -108,11 +108,14 @@ EditorPlace WListBox::GetEditorPlace() const {
 
 LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     const Cell cell{static_cast<int>(rowNumber), static_cast<int>(columnNumber)};
-    if (!IsRow(cell.row) || cell.column < 0 || static_cast<size_t>(cell.column) >= columnAttributes.size() ||
+    const Alive alive(this);
+    if (!WritePending()) return 0;
+    editors.Update(false);  // the source may have another editor for each row
+    if (!alive || !IsRow(cell.row) || cell.column < 0 ||
+        static_cast<size_t>(cell.column) >= columnAttributes.size() ||
         static_cast<size_t>(cell.column) >= editorNodes.Count())
         return 0;
     const WXmlNode editor = editorNodes[static_cast<size_t>(cell.column)];
-    const Alive alive(this);
     constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
     if ((RowState(cell.row) & chosen) != chosen) {
         {

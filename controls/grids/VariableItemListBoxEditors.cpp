@@ -14,8 +14,10 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const Alive alive(this);
     if (index != marks.current) SetCurrentItem(index);
     if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
+    if (!alive || !WritePending()) return 0;
+    editor.Update(false);  // the source may have another editor for each item
     // Writing the selection may have made the source remove the item.
-    if (!alive || !WritePending() || !IsItem(marks.current)) return 0;
+    if (!alive || !IsItem(marks.current)) return 0;
 
     const Str name = editor->Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();

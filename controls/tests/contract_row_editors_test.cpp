@@ -62,6 +62,30 @@ TEST(ContractRows, ANewRowCanBeEditedAtOnce) {
     }
 }
 
+// Only the third row can be edited.
+TEST(ContractRows, F2OpensTheEditorOfTheSelectedRow) {
+    for (const Element& list : editableLists) {
+        if (std::wstring_view(list.type) == L"treeControl") continue;
+        for (const wchar_t* const update : {L"Immediate", L"OnCommit"}) {
+            ElementUser user(list,
+                             {.place = panel, .update = update, .more = L"currentSelection='{Selection*}'"});
+            user.source->SetRows(L"abc");
+            user.source->onReport = [&] {
+                const bool hasEditor = Describe(user.source->selection) == L"c";
+                user.source->editor = Parse(hasEditor ? L"<editorData editor='editor'/>" : L"<editorData/>");
+                user.source->UpdateListeners(L"Editor");
+            };
+            ClickSecondRow(user);
+            for (const int key : {VK_DOWN, VK_UP}) {
+                user.Key(key);
+                user.Key(VK_F2);
+                EXPECT_EQ(GetTypedField() != nullptr, key == VK_DOWN) << list.type << " " << update;
+                if (key == VK_DOWN) user.Key(VK_ESCAPE);
+            }
+        }
+    }
+}
+
 // The program first asks for an editor while no row is selected. This must not keep it from opening one
 // later.
 TEST(ContractRows, AfterEditingNoRowARowCanBeEdited) {

@@ -66,13 +66,17 @@ void WListBox::SelectEditedRow(const TmsItemIndex& index) {
 }
 
 void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
-    const WXmlNode node = column < columnCount ? GetEditorNode(column) : WXmlNode();
     if (!element || !index.IsValid()) return;
-    const Str dialog = node.Attribute(L"@editor").GetString();
-    if (dialog.IsEmpty()) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
-    SelectEditedRow(index);
+    if (!WritePending()) return;
+    editors.Update(false);  // the source may have another editor for each row
+    const TmsItemIndex shown = alive && element ? Find(row) : TmsItemIndex();
+    const Str dialog = shown.IsValid() && column < columnCount
+                           ? GetEditorNode(column).Attribute(L"@editor").GetString()
+                           : Str();
+    if (dialog.IsEmpty()) return;
+    SelectEditedRow(shown);
     // Finds the row again, because the source may have replaced the rows when this row was selected.
     const TmsItemIndex edited = alive && WritePending() && element ? Find(row) : TmsItemIndex();
     if (!edited.IsValid()) return;
@@ -82,12 +86,12 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     subItem.WriteAtOnce(column);
     IUserInterfaceMgr* uiMgr = alive && element ? GetUIMgr() : nullptr;
     if (!uiMgr) return;
-    const Str shown = uiMgr->ShowPopupDialog(dialog, this, true, false);
+    const Str name = uiMgr->ShowPopupDialog(dialog, this, true, false);
     if (!alive) return;
-    if (shown.IsEmpty())
+    if (name.IsEmpty())
         return LogDocumentFault(Str(L"listBoxEx ") + GetGUID().GetString(),
                                 Str(L"there is no dialog \"") + dialog + L"\" to edit this column");
-    editorDialog = shown;
+    editorDialog = name;
     isEditing.WriteState(1);
 }
 
