@@ -29,7 +29,8 @@ LRESULT OnKeyDown(HWND window, bool system, int key, bool repeated) {
     }
     menuKeyAlone = 0;
     if (system && key == VK_F4 && GetKeyState(VK_MENU) < 0) {
-        SendMessageW(GetAncestor(window, GA_ROOT), WM_SYSCOMMAND, SC_CLOSE, 0);
+        // Posted, because closing the window during the key message would move the focus to a wrong window.
+        PostMessageW(GetAncestor(window, GA_ROOT), WM_SYSCOMMAND, SC_CLOSE, 0);
     } else if (key == VK_F1) {
         HELPINFO help{.iCtrlId = GetDlgCtrlID(window), .hItemHandle = window};
         GetCursorPos(&help.MousePos);

@@ -317,9 +317,15 @@ TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGrayed) {
     EXPECT_TRUE(bothDown);
     EXPECT_TRUE(IsWindow(frame));
     EnableMenuItem(GetSystemMenu(frame, FALSE), SC_CLOSE, MF_ENABLED);
-    display.Key(VK_F4, {VK_MENU});
+    BYTE keys[256] = {};
+    keys[VK_MENU] = 0x80;
+    SetKeyboardState(keys);
+    SendMessageW(child, WM_SYSKEYDOWN, VK_F4, 1 << 29);
+    EXPECT_TRUE(IsWindow(frame)) << "the message of the key is still being handled";
     display.Run();
     EXPECT_FALSE(IsWindow(frame));
+    keys[VK_MENU] = 0;
+    SetKeyboardState(keys);
 }
 
 TEST_F(KeyboardTest, AcceleratorsMatchTheirModifiersExactly) {
