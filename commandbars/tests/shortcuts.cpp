@@ -3,6 +3,8 @@
 #include "commandbars/ModifierKeyMgr.h"
 #include "commandbars/ShortCutKeyMgr.h"
 #include "commandbars/tests/framework.h"
+#include "core/DynamicCommandsMgr.h"
+#include "core/IUIItemFactory.h"
 #include "core/UIItemCreators.h"
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
@@ -310,6 +312,31 @@ TEST_F(ShortcutTest, TheUserClearsAddsAndRemovesKeys) {
     expectInMenus(L"F11,F11");
     table.RemoveSequence(f11Twice);
     expectInMenus(L"");
+}
+
+TEST_F(ShortcutTest, AMacroRunsOnlyWhileItsCategoryEnablesIt) {
+    struct : WCmnUI_DynamicCategory {
+        Str GetCategoryName() override { return L"Macros"; }
+        Str GetCategoryId() override { return L"Macros"; }
+        Str GetCommandCaption(const wchar_t*) override { return {}; }
+        Str GetCommandToolTip(const wchar_t*) override { return {}; }
+        Str GetCommandText(const wchar_t*) override { return {}; }
+        void OnCommandUpdate(CCmdUI& state, const wchar_t*) override { state.Enable(isEnabled); }
+        void OnCommandExecute(const wchar_t*) override { ++runs; }
+        BOOL isEnabled = TRUE;
+        int runs = 0;
+    } macros;
+    manager.SetAvailableFeatures(CMNUI_DYNAMIC_COMMANDS_MGR);
+    manager.GetInterface<ICmnUI_DynamicCommandsMgr>()->AddCategory(&macros);
+    WKeySequence keys;
+    keys.AddKey(VK_F9, 1, true);
+    shortcuts.GetTable(L"main")->AddSequence(
+        keys, manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateDynamicCommandItem(L"Run", L"Macros"),
+        true);
+    EXPECT_TRUE(Press(VK_F9));
+    macros.isEnabled = FALSE;
+    EXPECT_TRUE(Press(VK_F9));
+    EXPECT_EQ(macros.runs, 1);
 }
 
 TEST_F(ShortcutTest, KeysOfAMissingItemCanBeUsedAgain) {
