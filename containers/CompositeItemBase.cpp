@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "buttons/ControlImpl.h"
-#include "buttons/UIItem_Button.h"
 #include "containers/DockItem.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
@@ -11,7 +10,6 @@
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
 #include "frames/MFCPopupDialogVisual.h"
-#include "frames/VisitableButton.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -45,10 +43,6 @@ CWnd* GetNativeWindow(IVisual* visual) {
     if (!visual) return nullptr;
     if (CWnd* window = visual->GetWindow()) return window;
     return CWnd::FromHandle(visual->GetNativeHandle().GetWindow());
-}
-
-bool IsButton(_ICmnUI_UIItem& item) {
-    return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
 }
 
 // Moves the buttons of a dialog to the end of the list, so that keys reach them last.
@@ -590,11 +584,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // A focused item that uses Return itself, such as a button, gets the key instead of the default button.
-    const bool hasEnabledFocusItem = focusItem && focusItem->IsItemEnabled();
-    const bool itemUsesReturn =
-        isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
-                     (hasEnabledFocusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
+    const bool itemUsesReturn = isReturn && DoesItemUseReturn();
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HasOpenPopup(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);

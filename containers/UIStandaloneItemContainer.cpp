@@ -7,6 +7,8 @@
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/painter.h"
+#include "platform/mfc/dialog-keys.h"
+#include "platform/utils/keyboard.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -138,13 +140,21 @@ bool WCmnUI_UIStandaloneItemContainer::IsNavigationKey(unsigned key) {
 }
 
 bool WCmnUI_UIStandaloneItemContainer::HandleKeyMessage(MSG* message) {
+    const Alive alive(this);
     if (message->message == WM_SYSKEYDOWN && HandleMnemonicKey(message)) {
-        if (CWnd* child = GetWindow(GW_CHILD)) child->SetFocus();
+        if (CWnd* const child = alive ? GetWindow(GW_CHILD) : nullptr) child->SetFocus();
         return true;
     }
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool isForItem = key == VK_RETURN ? DoesItemUseReturn() : IsUsedByItem(key);
+    if (message->message == WM_KEYDOWN && (isForItem || key == VK_RETURN || key == VK_ESCAPE)) {
+        // With Return or Escape, the item writes or discards its input. Unless it uses the key itself, the
+        // dialog handles the key next.
+        const bool isUsed = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
+        return !alive || (isUsed && (isForItem || key == VK_ESCAPE));
+    }
     return focusItem && focusItem->IsItemEnabled() &&
-           focusItem->OnItemKeyDown(static_cast<unsigned>(message->wParam), LOWORD(message->lParam),
-                                    HIWORD(message->lParam));
+           focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam));
 }
 
 BOOL WCmnUI_UIStandaloneItemContainer::PreTranslateMessage(MSG* message) {
@@ -154,13 +164,20 @@ BOOL WCmnUI_UIStandaloneItemContainer::PreTranslateMessage(MSG* message) {
 
 // Messages
 
+LRESULT WCmnUI_UIStandaloneItemContainer::OnPressMnemonic(WPARAM, LPARAM message) {
+    return HandleMnemonicKey(reinterpret_cast<MSG*>(message));
+}
+
 void WCmnUI_UIStandaloneItemContainer::OnSetFocus(CWnd* former) {
-    SetFocusItem(nullptr, NavigateBy_NativeFocus);
+    SetFocusItem(nullptr, !IsDown(VK_TAB)    ? NavigateBy_NativeFocus
+                          : IsDown(VK_SHIFT) ? NavigateBy_Previous
+                                             : NavigateBy_Next);
     WCmnUI_UIItemContainerWnd::OnSetFocus(former);
 }
 
 void WCmnUI_UIStandaloneItemContainer::OnKillFocus(CWnd* next) {
-    KillItemFocus();
+    // The item has just got the focus from this window if `next` is inside.
+    if (!next || !IsChild(next)) KillItemFocus();
     WCmnUI_UIItemContainerWnd::OnKillFocus(next);
 }
 
@@ -183,6 +200,7 @@ const AFX_MSGMAP* WCmnUI_UIStandaloneItemContainer::GetMessageMap() const {
     static const AFX_MSGMAP map(WCmnUI_UIItemContainerWnd::GetMessageMap(),
                                 {
                                     On<WM_SETFOCUS, &Self::OnSetFocus>(),
+                                    On<WM_PRESSMNEMONIC, &Self::OnPressMnemonic>(),
                                     On<WM_KILLFOCUS, &Self::OnKillFocus>(),
                                     On<WM_WINDOWPOSCHANGED, &Self::OnWindowPosChanged>(),
                                     On<WM_DESTROY, &Self::OnDestroy>(),

@@ -52,6 +52,7 @@ private:
 
     int GetInset();
     void OnDestroy();
+    LRESULT OnPressMnemonic(WPARAM, LPARAM message);
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
     void OnWindowPosChanged(WINDOWPOS* position);

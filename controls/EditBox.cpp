@@ -269,9 +269,10 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
     constexpr int readingKeys = Keys_Paging | Keys_SelectAll | Keys_Copy;
     const bool isReadOnlyText = GetStyle() & ES_READONLY && !wantVirtualKey;
-    return key == VK_ESCAPE
-               ? 0
-               : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | (isReadOnlyText ? readingKeys : Keys_Text);
+    const int used = DLGC_HASSETSEL | Keys_Arrows | (isReadOnlyText ? readingKeys : Keys_Text);
+    if (key == VK_ESCAPE) return 0;
+    const bool isForDialog = key == VK_TAB || (key == VK_RETURN && !(GetStyle() & ES_WANTRETURN));
+    return isForDialog ? used : used | DLGC_WANTALLKEYS;
 }
 
 // Looks

@@ -18,6 +18,7 @@
 #include "items/ItemWindow.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
+#include "items/UnwrittenChange.h"
 #include "platform/comctl/edit.h"
 #include "platform/host.h"
 #include "platform/pages.h"
@@ -206,7 +207,9 @@ void WMFCDialogVisual::DiscardTyping() {
         if (window && (window == focus || ::IsChild(window, focus))) field = item;
         return true;
     });
-    if (field) field->Cancel();
+    const auto alive = TmsUtils::GetWeak(field);
+    if (auto* const control = dynamic_cast<IPendingChanges*>(field)) control->DropPending();
+    if (alive) field->Cancel();
 }
 
 void WMFCDialogVisual::OnCancel() {

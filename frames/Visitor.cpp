@@ -6,6 +6,7 @@
 #include "items/IUIItem.h"
 #include "platform/comctl/basic.h"
 #include "platform/mfc/window.h"
+#include "platform/utils/typing.h"
 
 void WVisualVisitor::VisitElement(IElement* element) {
     if (IVisual* visual = element ? element->GetVisual() : nullptr) VisitVisual(visual);
@@ -45,6 +46,9 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 }
 
 bool DefaultButtonTracker::Fire(IElement* declared) {
+    const auto self = TmsUtils::GetWeak(this);
+    FinishTypingForButton();
+    if (!self) return true;  // the data source has closed the dialog
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());
     // If the default button is disabled, the button that "defaultPushButton" names replaces it.

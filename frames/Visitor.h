@@ -54,11 +54,14 @@ private:
 
 // Knows which push button the Return key presses in a dialog or panel: the focused one, else the one that
 // "defaultPushButton" names.
-struct DefaultButtonTracker {
+struct DefaultButtonTracker : TmsUtils::LifetimeTracked {
+    ~DefaultButtonTracker() { EndLifetime(); }
+
     TmsUtils::Weak<IElement> tracked;        // the focused element for which `defaultButton` was chosen
     TmsUtils::Weak<IElement> defaultButton;  // the button that is drawn as the default one
 
     // `declared` is the button that "defaultPushButton" names; null: there is none.
     void OnElementFocused(IElement* element, IElement* declared);
-    bool Fire(IElement* declared);  // presses the default button; false: there is none
+    // Presses the default button, after the focused control has written its value. False: there is no button.
+    bool Fire(IElement* declared);
 };

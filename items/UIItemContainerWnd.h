@@ -176,6 +176,10 @@ protected:
     virtual ContainerDefaults GetContainerDefaults() { return {}; }
 
     bool HandleMnemonicKey(MSG* message, bool onlyFields = false);
+    bool IsUsedByItem(unsigned key);
+    // Whether the focused item uses the Return key itself, like a button. Otherwise, the key presses the
+    // default button of the dialog or panel.
+    bool DoesItemUseReturn();
     bool CanTakeFocus(_ICmnUI_UIItem& item);
     virtual void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
     void PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framework::IWindowMover& mover);
@@ -275,7 +279,6 @@ private:
     }
     void LeaveHotItem(unsigned flags);
     bool EndHoverAndPreview();  // false: the container was destroyed
-    bool IsUsedByItem(unsigned key);
     void AdoptFocusedItem();
     void ResumeInput(_ICmnUI_UIItem& item);
     bool HandleOtherKey(MSG* message, unsigned key);

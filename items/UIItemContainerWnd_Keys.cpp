@@ -5,6 +5,7 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "buttons/PopupDialogOwner.h"
+#include "buttons/UIItem_Button.h"
 #include "containers/ItemContDS.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -12,6 +13,7 @@
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "frames/VisitableButton.h"
 #include "items/AfterUse.h"
 #include "items/DragMgr.h"
 #include "items/IItemBundle.h"
@@ -254,7 +256,11 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
                       : ReturnFocusAfterUse(*this, Use::Chosen);
         return true;
     }
-    if (key == VK_ESCAPE && !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
+    if (key == VK_ESCAPE) {
+        // Before Cancel, because a slider that was being dragged writes its former value again there.
+        if (auto* const control = dynamic_cast<IPendingChanges*>(focusItem)) control->DropPending();
+        if (!alive || !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
+    }
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
     return isUsed || !alive;  // a key that has destroyed the container counts as used, too
 }
@@ -274,6 +280,13 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
     if (IsKeyUsedInside(GetSafeHwnd(), key)) return true;
     _ICmnUI_UIItem* const item = IsLeavingKey(key) || GetFocus() == this ? nullptr : FindFocused(GetItems());
     return item && item->WantsKey(key);
+}
+
+bool WCmnUI_UIItemContainerWnd::DoesItemUseReturn() {
+    if (IsKeyUsedInside(GetSafeHwnd(), VK_RETURN)) return true;
+    return focusItem && focusItem->IsItemEnabled() &&
+           (focusItem->WantReturn() || dynamic_cast<WCmnUI_UIItem_Button*>(focusItem) ||
+            dynamic_cast<IVisitableButton*>(focusItem));
 }
 
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
@@ -458,10 +471,16 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
     if (onlyFields)
         std::erase_if(matches, [](auto* item) { return item->GetItemCategory() != CMNUI_ITEM_WINDOWED; });
     if (matches.empty()) return false;
-    if (matches.size() == 1) {
-        matches.front()->OnMnemonicFired();
-        return true;
+    if (matches.size() == 1 && !GetWindowOf(*matches.front())) {
+        // An item without a window runs its command, but does not take the focus.
+        const Alive alive(this);
+        FinishTypingForButton();
+        if (!alive) return true;
+        matches.clear();  // the data source may have replaced the items
+        FindMnemonics(message, matches);
     }
+    if (matches.size() == 1) matches.front()->OnMnemonicFired();
+    if (matches.size() < 2) return true;
     // If several items match, the key moves the focus from one to the next.
     const auto focused = std::ranges::find(matches, FindInnermostFocused());
     const bool isLast = focused == matches.end() || std::next(focused) == matches.end();

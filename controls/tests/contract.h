@@ -14,6 +14,7 @@
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
 #include "commandbars/IShortCutKeyMgr.h"
+#include "core/IUIItemFactory.h"
 #include "core/PlatformCreators.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
@@ -22,6 +23,7 @@
 #include "platform/elements.h"
 #include "platform/glazier/frame-chrome.h"
 #include "platform/kernel/text.h"
+#include "platform/mfc/buttons.h"
 #include "platform/mfc/date-time.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/grids/Marker.h"
@@ -330,8 +332,9 @@ inline void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlat
 inline constexpr wchar_t dialog[] = L"dialog";
 inline constexpr wchar_t panel[] = L"panel";
 inline constexpr wchar_t bar[] = L"bar";
-inline constexpr wchar_t popUp[] = L"pop-up";  // opened by a button of the toolbar
-inline constexpr wchar_t page[] = L"page";     // in the document view
+inline constexpr wchar_t popUp[] = L"pop-up";          // opened by a button of the toolbar
+inline constexpr wchar_t page[] = L"page";             // in the document view
+inline constexpr wchar_t ownDialog[] = L"own dialog";  // created by the program, without a UI document
 
 // The tested element "it" is placed between the fields "before" and "after". The document view contains the
 // field "drawing", which has the focus at first.
@@ -342,7 +345,7 @@ inline constexpr const wchar_t* contractDocument =
   <itemData guid="after" type="editBox" length="160"/>
   <itemData guid="name" type="editBox" text="*Bind(DataSource=ContractDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)"/>
   <itemData guid="opener" type="button" userCaption="Open" popupRef="pop-up"/>
-  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
+  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" userCaption="&amp;Zoom" onInvoke="%s"/>
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/>%s</viewTemplate></views>
@@ -379,6 +382,31 @@ struct Options {
     const wchar_t* shortcuts = L"";  // keys separated by blanks: "^s" is Ctrl+S
     bool isFirst = false;            // places no text field before the tested element
     bool scrolls = false;            // puts the element into a scrollable container
+};
+
+// A dialog that the program creates itself. Its OK button calls OnShortcut, like the button "shortcut", which
+// is the default button of the dialog in the UI document.
+class OwnDialog : public CDialog {
+public:
+    void Open(ICmnUI_UIItemFactory& factory, ContractDS& source) {
+        this->source = &source;
+        Create(IDD_AFX_PLAIN);
+        SetWindowPos(nullptr, 200, 150, 400, 330, SWP_NOZORDER);
+        const std::pair<const wchar_t*, CRect> items[] = {{L"before", {10, 10, 170, 32}},
+                                                          {L"it", {10, 40, 170, 140}},
+                                                          {L"after", {10, 150, 170, 172}},
+                                                          {L"shortcut", {100, 200, 180, 224}}};
+        for (const auto& [item, rect] : items)
+            factory.CreateItemWindow(item, this, rect, 0, 0, 0, nullptr, 0);
+        ok.Create(L"OK", WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, {10, 200, 90, 224}, this,
+                  IDOK);
+        ShowWindow(SW_SHOW);
+    }
+    void OnOK() override { source->OnShortcut(); }
+
+private:
+    ContractDS* source = nullptr;
+    CButton ok;
 };
 
 // A program that shows the tested element in one place, and the user who works with it.
@@ -442,6 +470,8 @@ public:
             uiMgr.ShowDocker(WCmnUI_Guid(panel), manager.GetDataContext(), false, nullptr);
         Run();
         if (options.place == popUp) Click(At({8, 8}, L"opener"));
+        if (options.place == ownDialog)
+            own.Open(*manager.GetInterface<ICmnUI_UIItemFactory>(), *source), Run();
     }
     void TestBody() override {}
 
@@ -466,6 +496,7 @@ public:
     }
     CRect RectOf(const wchar_t* item = L"it") {
         CRect rect;
+        if (options.place == ownDialog) return FindIn(own.m_hWnd, item, rect), rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(options.place == dialog ? dialog : L"", item,
                                                            rect);
         return rect;
@@ -513,6 +544,7 @@ public:
         return point;
     }
     bool IsDialogOpen() {
+        if (options.place == ownDialog) return own.IsWindowVisible();
         return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext());
     }
     std::wstring TakeLog() { return source->TakeLog(); }
@@ -533,6 +565,7 @@ public:
     std::function<void()> duringPress;  // called in each click before the button is released
     int button = 1;                     // for clicks; 2: the right mouse button
     HWND document = nullptr;            // the field "drawing" in the document view
+    OwnDialog own;
 };
 
 // Ignores slight differences, because a partial repaint gives letters and rounded corners other shades.

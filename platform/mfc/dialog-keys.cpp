@@ -3,6 +3,8 @@
 #include "platform/comctl/basic.h"
 #include "platform/comctl/edit.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/window.h"
@@ -88,6 +90,8 @@ void SendCommand(HWND dialog, int id, HWND control) {
 }
 
 void PressReturn(HWND dialog, HWND focus) {
+    FinishTypingForButton();
+    if (!IsWindow(dialog)) return;
     HWND button = DialogCode(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON) ? focus : nullptr;
     if (!button)
         ForEachControl(dialog, [&](HWND control) {
@@ -127,21 +131,28 @@ bool PressMnemonic(HWND dialog, wchar_t letter, bool isLatin = false) {
     return true;
 }
 
+// First asks each container that the dialog hosts, because only the container knows the letters of its items.
+bool HandleMnemonic(HWND dialog, MSG* message) {
+    for (HWND child = GetTopWindow(dialog); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (CanBeUsed(child) && SendMessageW(child, WM_PRESSMNEMONIC, 0, reinterpret_cast<LPARAM>(message)))
+            return true;
+    const int key = static_cast<int>(message->wParam);
+    return PressMnemonic(dialog, GetKeyContext().GetChar(key, IsDown(VK_SHIFT)));
+}
+
 bool HandleKey(HWND dialog, MSG* message) {
     const HWND focus = message->hwnd;
     const int key = static_cast<int>(message->wParam);
     const int code = DialogCode(focus, message->wParam, message);
-    if (code & DLGC_WANTALLKEYS) return false;
+    if (code & DLGC_WANTALLKEYS || UsesKey(code, message->wParam)) return false;
     switch (key) {
         case VK_TAB:
-            if (code & DLGC_WANTTAB) return false;
             MoveByTab(dialog, focus, GetKeyState(VK_SHIFT) & 0x8000);
             return true;
         case VK_LEFT:
         case VK_UP:
         case VK_RIGHT:
         case VK_DOWN:
-            if (code & DLGC_WANTARROWS) return false;
             MoveInGroup(focus, key == VK_LEFT || key == VK_UP);
             return true;
         case VK_ESCAPE:
@@ -167,8 +178,9 @@ bool AfxIsDialogMessage(HWND dialog, MSG* message) {
                 break;
             if (letter == VK_TAB || PressMnemonic(dialog, letter)) return true;
             break;
-        case WM_SYSCHAR:
-            if (PressMnemonic(dialog, letter)) return true;
+        // Not WM_SYSCHAR, because a control may use the message of the key, and remove that of the letter.
+        case WM_SYSKEYDOWN:
+            if (HandleMnemonic(dialog, message)) return true;
             break;
         default:
             break;

@@ -3,6 +3,10 @@
 
 #include "platform/windows/queue.h"
 
+// A dialog sends this to its children when the user presses a letter with Alt. `lParam`: the MSG of the key.
+// A container of items presses the item with this letter, and returns 1 if there is one.
+inline constexpr UINT WM_PRESSMNEMONIC = 0xB43A;
+
 // Handles Tab, arrows, Return, Escape and mnemonics in a dialog, and dispatches every other message for the
 // dialog and its children. False: the message is for another window.
 bool AfxIsDialogMessage(HWND dialog, MSG* message);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/comctl/edit.h"
+#include "platform/comctl/native-control.h"
 #include "platform/windows/input.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/system.h"
@@ -35,15 +36,22 @@ static void RemoveAndRestoreFocus(HWND field) {
     SendMessageW(field, EM_SETSEL, first, end);  // restores the selection, which the commit may have changed
 }
 
+static void SendFinishInput() {
+    // While another program is active, `focus` is the window that will get the focus when this program
+    // becomes active again.
+    HWND each = TmsWindows::GetFocusState().focus;
+    while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
+}
+
+void FinishTypingForButton() {
+    const HWND field = GetTypedField();
+    if (field && SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return FinishTyping();
+    SendFinishInput();
+}
+
 void FinishTyping() {
     const HWND field = GetTypedField();
-    if (!field) {
-        // While another program is active, `focus` is the window that will get the focus when this program
-        // becomes active again.
-        HWND each = TmsWindows::GetFocusState().focus;
-        while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
-        return;
-    }
+    if (!field) return SendFinishInput();
     RunningFinish own{field, {}};
     RunningFinish* const outer = std::exchange(runningFinish, &own);
     RemoveAndRestoreFocus(field);

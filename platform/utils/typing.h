@@ -10,6 +10,9 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // other controls get WM_FINISHINPUT. Call it before a shortcut uses the values and before the program ends,
 // because neither moves the focus.
 void FinishTyping();
+// Call it before a key presses a button without moving the focus. Like FinishTyping, but a text field keeps
+// the focus if the user has not changed its text.
+void FinishTypingForButton();
 // Call this function when a container loses the focus. `check` handles the loss, normally at once. But
 // FinishTyping takes the focus from a text field only for a moment. If the container has lost the focus for
 // this reason, `check` runs at the end of FinishTyping, and must test whether the focus has returned.
