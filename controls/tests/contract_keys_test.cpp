@@ -53,3 +53,12 @@ TEST_P(Contract, KeysDoTheSameInAllDialogs) {
         }
     }
 }
+
+TEST_P(Contract, ControlF4OpensNoDropDown) {
+    if (!(GetParam().traits & HasDropDown)) return;
+    ElementUser user(GetParam(), {panel});
+    user.TabInto();
+    const int windows = CountWindows();
+    user.Key(VK_F4, {VK_CONTROL});
+    if (CountWindows() != windows) AddFault(user, "opened the drop-down");
+}

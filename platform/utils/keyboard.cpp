@@ -125,7 +125,10 @@ bool IsKeyUsedInside(HWND container, unsigned key) {
     return false;
 }
 
-bool TogglesList(uintptr_t key) { return IsDown(VK_MENU) ? key == VK_DOWN || key == VK_UP : key == VK_F4; }
+bool TogglesList(uintptr_t key) {
+    if (IsDown(VK_MENU)) return key == VK_DOWN || key == VK_UP;
+    return key == VK_F4 && !IsDown(VK_CONTROL);  // Ctrl+F4 closes the document
+}
 bool IsClosedByReturn() { return IsDown(VK_RETURN); }
 
 UserInteractionMode_t CurrentUserInteractionMode(HWND__*) { return UserInteractionMode_Mouse; }
