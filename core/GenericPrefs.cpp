@@ -62,6 +62,7 @@ GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any
         ApplyText(record, text.mapped());
         return record;
     }
+    if (FindUnsavedText(record)) return record;  // what is stored would replace what the user has chosen
     Str text;
     if (defaultsPolicy->Read(key, text)) {
         try {
@@ -90,8 +91,6 @@ void GenericPrefs::ApplyText(Record& record, const Str& text) {
     }
 }
 
-void GenericPrefs::Share(const Str& key) { ++const_cast<Record&>(Find(key)).references; }
-
 void GenericPrefs::Release(const Str& key, bool writeBack) {
     const auto found = records.find(key);
     if (found == records.end()) throw PrefNotFound();
@@ -101,11 +100,16 @@ void GenericPrefs::Release(const Str& key, bool writeBack) {
     records.erase(found);
 }
 
-void GenericPrefs::WriteBack(const Str& key, Record& record) {
-    if (record.unset || (record.hidden && !record.stored && record.value == record.defaultValue)) return;
+// Returns nullopt unless the value was changed here: another program may have changed what is stored.
+std::optional<GenericPrefs::Str> GenericPrefs::FindUnsavedText(const Record& record) {
+    if (record.unset || (record.hidden && !record.stored && record.value == record.defaultValue)) return {};
     const Str text = record.conversion->ToText(record.value);
-    // Only writes values that were changed here: another program may have changed the others.
-    if (record.stored != text && mainPolicy->Write(key, text)) record.stored = text;
+    return record.stored == text ? std::nullopt : std::optional(text);
+}
+
+void GenericPrefs::WriteBack(const Str& key, Record& record) {
+    const std::optional<Str> text = FindUnsavedText(record);
+    if (text && mainPolicy->Write(key, *text)) record.stored = text;
 }
 
 void GenericPrefs::Save(const Str& key) { WriteBack(key, const_cast<Record&>(Find(key))); }

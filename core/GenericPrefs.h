@@ -124,7 +124,8 @@ public:
     void SetMainPolicy(std::unique_ptr<IoPolicy> policy) { mainPolicy = std::move(policy); }
     void SetDefaultsPolicy(std::unique_ptr<IoPolicy> policy) { defaultsPolicy = std::move(policy); }
 
-    // The reference stays valid until the last owner releases the key.
+    // The reference stays valid until the last owner releases the key. If the key is already registered, its
+    // type, default and validator stay, and so does a value that is not saved yet.
     template <class T>
     Record& Register(const Str& key, const T& defaultValue, bool hidden = false,
                      const Validator* validator = nullptr) {
@@ -132,15 +133,14 @@ public:
         const Validator& check = validator ? *validator : none;
         return Register(key, defaultValue, hidden, Detail::ConversionPolicy<T>(), check);
     }
-    void Share(const Str& key);  // adds an owner to an existing record
     void Release(const Str& key, bool writeBack);
     void Save(const Str& key);  // writes the value at once, if it has changed
     void SaveAll();
     bool Reload(const Str& key);  // reads what another program has written; false: nothing new
     bool Contains(const Str& key) const { return records.contains(key); }
 
-    // `Get`, `GetText` and `Set` throw PrefNotFound if the key is not registered. So do `Share`, `Release`,
-    // `Save` and `Reload`.
+    // `Get`, `GetText` and `Set` throw PrefNotFound if the key is not registered. So do `Release`, `Save` and
+    // `Reload`.
     template <class T>
     T Get(const Str& key) const {
         return Find(key).value.template Get<T>();
@@ -157,6 +157,7 @@ private:
                      const Detail::IConversionPolicy& conversion, const Validator& validator);
     const Record& Find(const Str& key) const;
     static void ApplyText(Record& record, const Str& text);
+    static std::optional<Str> FindUnsavedText(const Record& record);
     void WriteBack(const Str& key, Record& record);
 
     std::map<Str, Record> records;

@@ -30,7 +30,8 @@ public:
 
     T Get() const { return record && !record->unset ? record->value.template Get<T>() : GetDefault(); }
     void Set(const T& value) {
-        if (!record || record->value == TmsUtils::Any(value)) return;
+        // While the preference is unset, `record->value` may differ from what `Get` returns.
+        if (!record || (!record->unset && record->value == TmsUtils::Any(value))) return;
         store->Assign(*record, value);
         Manager::GetInstance().OnPreferenceChanged(*this);
     }

@@ -50,11 +50,7 @@ TmsPref::GenericPrefs* Preferences() {
 
 void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
-    TmsPref::GenericPrefs* preferences = Preferences();
-    if (preferences && preferences->Contains(PreferenceKey(name)))
-        preferences->Share(PreferenceKey(name));  // a second Register would discard unsaved changes
-    else if (preferences)
-        preferences->Register(PreferenceKey(name), true);
+    if (TmsPref::GenericPrefs* preferences = Preferences()) preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;
 }
 

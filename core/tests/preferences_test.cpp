@@ -121,6 +121,35 @@ TEST_F(PreferencesTest, ObjectsOfOneKeyShareTheValueAndDocumentsCanBindToIt) {
     IDataSource::Destroy(source);
 }
 
+// A program may have its own object for a preference of the library, with another default.
+TEST_F(PreferencesTest, AChosenValueIsKeptWhateverTheDefaults) {
+    CAppPrefObject<int> ofLibrary(L"Test", L"Lock", 1), ofProgram(L"Test", L"Lock", 0);
+    CAppPrefObject<bool> followsDesktop(L"Test", L"Animated", false, nullptr, [] { return Str(L"1"); });
+    for (const bool isRestarted : {false, true}) {
+        const ProgramRun run;
+        if (!isRestarted) {
+            ofProgram = 1;
+            followsDesktop = false;
+        }
+        EXPECT_EQ(ofProgram, 1) << isRestarted;
+        EXPECT_FALSE(followsDesktop) << isRestarted;
+    }
+}
+
+TEST_F(PreferencesTest, AnotherObjectOfTheKeyKeepsAValueThatIsNotSavedYet) {
+    Store(L"Test/Stored", L"1");
+    CAppPrefObject<int> stored(L"Test", L"Stored", 0), isNew(L"Test", L"New", 0);
+    {
+        const ProgramRun run;
+        stored = 2;
+        isNew = 2;
+        const CAppPrefObject<int> later(L"Test", L"Stored", 0), laterNew(L"Test", L"New", 0);
+        EXPECT_EQ(later, 2);
+        EXPECT_EQ(laterNew, 2);
+    }
+    EXPECT_EQ(Stored(L"Test/Stored"), L"2");
+}
+
 TEST_F(PreferencesTest, ValuesSetByAnotherProgramMeanwhileAreKept) {
     Store(L"Test/Theirs", L"1");
     Store(L"Test/Ours", L"1");
