@@ -53,6 +53,24 @@ TEST(ContractNumbers, EscapeUndoesTheStepsOfAHeldArrow) {
     }
 }
 
+TEST(ContractNumbers, EscapeAlsoUndoesANumberTypedBeforeTheArrowWasPressed) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Number*}'"},
+                               {L"popupSlider", L"value='{Number*}' trackingPos='{Number*}'"},
+                               {L"popupSliderEx", L"value='{Number*}' trackingPos='{Number*}'"}};
+    for (const Element& number : numbers) {
+        ElementUser user(number, {panel, L"TimeDelayed"});
+        user.TabInto();
+        user.Type(L"7");
+        user.display.MovePointer(user.At({-8, 6}));
+        user.display.PressButton();
+        user.Run(1500);
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.ClickNextField();
+        EXPECT_EQ(user.source->number, 40) << number.type;
+    }
+}
+
 TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {

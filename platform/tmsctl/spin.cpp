@@ -218,6 +218,7 @@ bool WSpinBase::CancelPress() {
     if (pressed == Arrow::None) return false;
     EndPress();
     tracking = false;
+    pendingCommit = false;
     RestoreValue();
     return true;
 }
