@@ -294,12 +294,15 @@ void Run::Close(bool hasRun) {
 }
 
 Run::~Run() {
-    CAppPrefManager::GetInstance().OnExitInstance();
-    CBoxPrefManager::GetInstance().OnExitInstance();
+    CPrefManager* const preferences[] = {&CAppPrefManager::GetInstance(), &CBoxPrefManager::GetInstance()};
+    for (const CPrefManager* const each : preferences)
+        if (each->GetStore()) each->GetStore()->SaveAll();  // in case the program crashes below
     if (manager) manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();
     if (SystemIO::Bookmark::RequireUserPermissionToFileSystem()) SystemIO::Bookmark::StopAccessAllBookmark();
     manager.reset();
     IDataSourceRegistrar::GetInstance().OnApplicationEnd();
+    // Last, because data sources may save their state as preferences when they are destroyed.
+    for (CPrefManager* const each : preferences) each->OnExitInstance();
 }
 
 }  // namespace

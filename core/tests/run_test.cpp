@@ -10,6 +10,7 @@
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IUIItemFactory.h"
+#include "core/PrefObject.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
@@ -131,6 +132,32 @@ TEST(ProgramRun, CallsACloseQueryThatWasSetWhileItRuns) {
             }};
     });
     EXPECT_TRUE(answers.empty());
+}
+
+namespace {
+
+CAppPrefObject<int> savedTool(L"Test", L"Tool", 0);
+
+class ToolDS : public DataSource<ToolDS> {
+public:
+    ~ToolDS() override { savedTool = tool; }
+    void FillDataSourceMap() {}
+    int tool = savedTool;
+};
+const DataSourceFactory<ToolDS> toolFactory(L"frame");
+
+}  // namespace
+
+TEST(ProgramRun, ADataSourceCanSaveAPreferenceWhenItIsDestroyed) {
+    for (const int tool : {0, 1}) {
+        Program program(programInfo + std::string(frameWithBar));
+        program.Run([&] {
+            auto& source = dynamic_cast<ToolDS&>(
+                GetFrameworkManager()->GetDataContext()->GetDataSourceReference(L"ToolDS"));
+            EXPECT_EQ(source.tool, tool);
+            source.tool = 1;
+        });
+    }
 }
 
 // The user must still be able to save the documents.
