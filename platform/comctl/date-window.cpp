@@ -37,6 +37,11 @@ SYSTEMTIME Now() {
 bool HasText(const std::wstring& text) { return !text.empty(); }
 const DatePart timeOfDay[] = {{DatePart::Hour}, {DatePart::Minute}, {DatePart::Second}};
 bool IsName(const std::wstring& text) { return !text.empty() && !(text[0] >= L'0' && text[0] <= L'9'); }
+bool IsOfDate(const DatePart& part) { return part.IsEditable() && part.kind < DatePart::Hour; }
+// Whether the text is a time of day such as "11:05", or the beginning of one.
+bool IsTimeOfDay(const std::wstring& text) {
+    return text.find(L':') != text.npos && text.find_first_not_of(L"0123456789: ") == text.npos;
+}
 
 }  // namespace
 
@@ -378,9 +383,17 @@ void DateField::OnChar(wchar_t character) {
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
     const auto halfDay = std::ranges::find(parts, DatePart::HalfDay, &DatePart::kind);
+    const auto hour = std::ranges::find(parts, DatePart::Hour, &DatePart::kind);
+    const bool isHourTyped = hour != parts.end() && !typed[static_cast<size_t>(hour - parts.begin())].empty();
     // The last numbers before AM or PM may be left out, as in "9 pm".
     const bool skipsParts = IsTime() && IsTyping() && !HasStyle(DTS_APPCANPARSE) && halfDay != parts.end();
-    if ((isHalfDay || skipsParts) && (letter == L'A' || letter == L'P')) {
+    if (isHourTyped && !HasStyle(DTS_APPCANPARSE) && (letter == L'A' || letter == L'P')) {
+        // The field shows 24 hours, so "6:50 pm" becomes 18:50.
+        std::wstring& number = typed[static_cast<size_t>(hour - parts.begin())];
+        const int value = number.size() <= 2 ? std::stoi(number) : 24;
+        if (value <= 12) number = std::to_wstring(value % 12 + (letter == L'P' ? 12 : 0));
+        Invalidate();
+    } else if ((isHalfDay || skipsParts) && (letter == L'A' || letter == L'P')) {
         if (!isHalfDay) SelectPart(static_cast<size_t>(halfDay - parts.begin()));
         typed[current] = letter;
         Invalidate();
@@ -425,9 +438,21 @@ void DateField::OnSign(wchar_t sign) {
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable()) order.push_back(i);
     // Numbers with colons are a time of day, if the field shows one.
-    const auto isDate = [&](size_t i) { return parts[i].kind < DatePart::Hour; };
-    const bool hasOnlyColons = typedSinceSelection.find_first_not_of(L"0123456789:") == std::wstring::npos;
-    if (hasOnlyColons && !std::ranges::all_of(order, isDate)) std::erase_if(order, isDate);
+    const auto isDate = [&](size_t i) { return IsOfDate(parts[i]); };
+    const bool isTimeOfDay = IsTimeOfDay(typedSinceSelection);
+    const size_t timeParts = order.size() - static_cast<size_t>(std::ranges::count_if(order, isDate));
+    if (isTimeOfDay && timeParts) std::erase_if(order, isDate);
+    // The field does not show the minutes or seconds that follow. The parent can read them.
+    if (isTimeOfDay && sign == L':' && numbers.size() >= timeParts && !IsTime() &&
+        HasStyle(DTS_APPCANPARSE) && IsTypedInOneGo())
+        return BeginFreeText(std::wstring(typedSinceSelection), false);
+    // Some signs tell that the numbers were typed into the wrong parts: no colon follows a part of the date,
+    // and no slash leads to a part of the time.
+    const bool joinsDate = sign == L'/' || sign == L'-' || (sign == L'.' && isDate(former));
+    const bool leavesDate = joinsDate && !isDate(current);
+    if (leavesDate) std::ranges::stable_partition(order, isDate);
+    const bool isMisplaced = isTimeOfDay ? isDate(former) && numbers.size() < timeParts
+                                         : leavesDate && numbers.size() < order.size() - timeParts;
     // AM and PM are typed last, even if they are shown first.
     std::ranges::stable_partition(order, [&](size_t i) { return parts[i].kind != DatePart::HalfDay; });
     for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
@@ -446,7 +471,7 @@ void DateField::OnSign(wchar_t sign) {
     // Whether no number can follow. A space after a single number only leads to AM or PM, as in "45 pm".
     // If the field also shows the date, the numbers are the time that has been typed already.
     const bool isAtHalfDay =
-        IsTime() && parts[current].kind == DatePart::HalfDay && parts[order[0]].kind == DatePart::HalfDayHour;
+        parts[current].kind == DatePart::HalfDay && parts[order[0]].kind == DatePart::HalfDayHour;
     const bool isAtEnd =
         (endsPart && current == former) || (isAtHalfDay && (sign != L' ' || numbers.size() > 1));
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
@@ -454,7 +479,7 @@ void DateField::OnSign(wchar_t sign) {
     if (isYear && hasDate && order != yearFirst) {
         PlaceNumbers(numbers, yearFirst);
         writingOrder = yearFirst;
-    } else if (isAtEnd && numbers.size() < order.size() && (!IsTime() || beginsTime())) {
+    } else if (isMisplaced || (isAtEnd && numbers.size() < order.size() && (!IsTime() || beginsTime()))) {
         PlaceNumbers(numbers, order);
     }
 }
@@ -463,7 +488,7 @@ void DateField::OnDigit(wchar_t digit) {
     if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
     if (parts[current].kind == DatePart::HalfDay) {
         const auto hour = std::ranges::find(parts, DatePart::HalfDayHour, &DatePart::kind);
-        if (!IsTime() || IsTyping() || hour == parts.end()) return;
+        if (IsTyping() || hour == parts.end()) return;
         SelectPart(static_cast<size_t>(hour - parts.begin()));  // a whole time begins
     }
     typedSinceSelection += digit;
@@ -534,7 +559,17 @@ std::wstring DateField::ShownText() const {
     return text;
 }
 
+// Whether all typed digits are in `typedSinceSelection`.
+bool DateField::IsTypedInOneGo() const {
+    const auto isDigit = [](wchar_t character) { return character >= L'0' && character <= L'9'; };
+    ptrdiff_t digits = 0;
+    for (const std::wstring& each : typed) digits += std::ranges::count_if(each, isDigit);
+    return digits == std::ranges::count_if(typedSinceSelection, isDigit);
+}
+
 std::wstring DateField::TypedText() const {
+    if (IsTypedInOneGo() && std::ranges::none_of(typed, IsName))
+        return typedSinceSelection.substr(0, typedSinceSelection.find_last_not_of(L' ') + 1);
     std::wstring text;
     for (const std::wstring& each : typed) {
         if (!each.empty() && !text.empty()) text += IsTime() ? L':' : L' ';
@@ -548,6 +583,7 @@ std::wstring DateField::TypedText() const {
 // result has three more texts at its end: hour, minute and second. Returns an empty vector if `text` does not
 // fit the format.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
+    if (IsTimeOfDay(text) && std::ranges::any_of(parts, IsOfDate)) return {};
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
     std::wstring* name =

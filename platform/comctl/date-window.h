@@ -45,6 +45,7 @@ private:
     void Change(const SYSTEMTIME& newTime);
     bool IsTyping() const;
     bool IsComplete() const;  // each editable part has been typed
+    bool IsTypedInOneGo() const;
     void EndTyping(bool accepts);
     void EndInput(bool accepts);  // true: like Return, false: like Escape
     void Paste();

@@ -222,66 +222,64 @@ TEST_F(DateTest, FormatMayChangeWhileTheUserTypes) {
     EXPECT_EQ(Value(), "2024-8-31 10:20:30");
 }
 
-TEST_F(DateTest, CompleteDateCanBeTypedFromAnyPart) {
-    for (const int steps : {0, 1, 2})
-        for (const wchar_t* const typed : {L"5/2/2025", L"05/02/2025"}) {
-            Make(0, L"M/d/yyyy");
-            for (int i = 0; i < steps; ++i) Key(VK_RIGHT);
-            Type(typed);
-            Key(VK_RETURN);
-            EXPECT_EQ(Value(), "2025-5-2 10:20:30") << steps << typed;
-            field.DestroyWindow();
-        }
-}
-
-TEST_F(DateTest, CompleteTimeCanBeTypedFromAnyPart) {
-    const struct {
-        const wchar_t *format, *typed;
-        std::vector<std::string> times;  // for each part that may be selected at first
-    } cases[] = {
-        {L"HH:mm", L"6:50", {"6:50:30", "6:50:30"}},
-        {L"HH:mm", L"18.05", {"18:05:30", "18:05:30"}},
-        {L"HH:mm", L"650", {"6:50:30"}},
-        {L"HH:mm", L"630:", {"6:30:30"}},
-        {L"HH:mm", L"45:", {"4:05:30", "10:45:30"}},  // no hour
-        {L"HH:mm:ss", L"6:50", {"6:50:30", "10:06:50", "6:50:30"}},
-        {L"HH:mm:ss", L"18.05.40", {"18:05:40", "18:05:40", "18:05:40"}},
-        {L"h:mm tt", L"6:50", {"6:50:30", "6:50:30", "6:50:30"}},
-        {L"h:mm tt", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30"}},
-        {L"h:mm tt", L"650 pm", {"18:50:30"}},
-        {L"h:mm tt", L"12:30 am", {"0:30:30", "0:30:30", "0:30:30"}},
-        {L"h:mm tt", L"9 pm", {"21:20:30", "22:09:30", "21:20:30"}},
-        {L"tt h:mm", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30"}},
-        {L"h:mm:ss tt", L"6:50 pm", {"18:50:30", "18:50:30", "18:50:30", "18:50:30"}},
-        {L"h:mm:ss tt", L"6:50:40 pm", {"18:50:40", "18:50:40", "18:50:40", "18:50:40"}},
-    };
-    for (const auto& [format, typed, times] : cases)
-        for (size_t part = 0; part < times.size(); ++part) {
-            Make(DTS_TIMEFORMAT, format);
-            for (size_t i = 0; i < part; ++i) Key(VK_RIGHT);
-            Type(typed);
-            Key(VK_RETURN);
-            EXPECT_EQ(Value(), "2024-1-31 " + times[part]) << format << " " << typed << " " << part;
-            field.DestroyWindow();
-        }
-}
-
-TEST_F(DateTest, ATimeCanBeTypedBesideADate) {
+TEST_F(DateTest, WholeDateOrTimeCanBeTypedFromAnyPart) {
+    constexpr DWORD date = 0, time = DTS_TIMEFORMAT, editable = DTS_APPCANPARSE;
     const struct {
         DWORD style;
         const wchar_t *format, *typed;
-        int part;  // the selected part
-    } cases[] = {{DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt", L"6:50 pm", 3},
-                 {DTS_TIMEFORMAT, L"M/d/yyyy h:mm tt", L"6:50 pm", 5},
-                 {0, L"d.M.yyyy HH:mm", L"18:50", 3},
-                 {0, L"d.M.yyyy HH:mm", L"18:50", 4}};
-    for (const auto& [style, format, typed, part] : cases) {
-        Make(style, format);
-        for (int i = 0; i < part; ++i) Key(VK_RIGHT);
-        Type(typed);
-        Key(VK_RETURN);
-        EXPECT_EQ(Value(), "2024-1-31 18:50:30") << format << part;
-        field.DestroyWindow();
+        // For each part that may be selected at first. A single value is for all parts.
+        std::vector<std::string> values;
+    } cases[] = {
+        {date, L"M/d/yyyy", L"5/2/2025", {"2025-5-2 10:20:30"}},
+        {date, L"M/d/yyyy", L"05/02/2025", {"2025-5-2 10:20:30"}},
+        {date, L"M/d/yyyy HH:mm", L"2/3/2025", {"2025-2-3 10:20:30"}},
+        {date, L"M/d/yyyy HH:mm", L"02/03/2025 11:05", {"2025-2-3 11:05:30"}},
+        {date, L"M/d/yyyy HH:mm", L"2025-02-03 11:05", {"2025-2-3 11:05:30"}},
+        {date, L"M/d/yyyy HH:mm:ss", L"2/3/2025", {"2025-2-3 10:20:30"}},
+        {date, L"d.M.yyyy HH:mm", L"2.3.2025", {"2025-3-2 10:20:30"}},
+        {date, L"M/d/yyyy h:mm tt", L"2/3/2025 6:50 pm", {"2025-2-3 18:50:30"}},
+        {time, L"M/d/yyyy h:mm tt", L"2/3/2025 6:50 pm", {"2025-2-3 18:50:30"}},
+        {date, L"d.M.yyyy HH:mm", L"18:50", {"18:50:30"}},
+        {date, L"HH:mm d.M.yyyy", L"18:50", {"18:50:30"}},
+        {date, L"M/d/yyyy HH:mm", L"6:50 pm", {"18:50:30"}},
+        {date, L"M/d/yyyy h:mm tt", L"6:50 pm", {"18:50:30"}},
+        {time, L"M/d/yyyy h:mm tt", L"6:50 pm", {"18:50:30"}},
+        {editable, L"M/d/yyyy", L"11:05:07", {"11:05:07"}},
+        {editable, L"M/d/yyyy HH:mm", L"11:05:07", {"11:05:07"}},
+        {editable, L"M/d/yyyy HH:mm", L"6:50 pm", {"18:50:00"}},
+        {time | editable, L"HH:mm", L"11:05:07", {"11:05:07"}},
+        {time, L"HH:mm", L"6:50", {"6:50:30"}},
+        {time, L"HH:mm", L"18.05", {"18:05:30"}},
+        {time, L"HH:mm", L"650", {"6:50:30", "10:20:30"}},
+        {time, L"HH:mm", L"630:", {"6:30:30", "10:20:30"}},
+        {time, L"HH:mm", L"45:", {"4:05:30", "10:45:30"}},  // no hour
+        {time, L"HH:mm", L"6:50 pm", {"18:50:30"}},
+        {time, L"HH:mm", L"12:30 am", {"0:30:30"}},
+        {time, L"HH:mm", L"18:50 pm", {"18:50:30"}},
+        {time, L"HH:mm:ss", L"6:50", {"6:50:30", "10:06:50", "6:50:30"}},
+        {time, L"HH:mm:ss", L"18.05.40", {"18:05:40"}},
+        {time, L"h:mm tt", L"6:50", {"6:50:30"}},
+        {time, L"h:mm tt", L"6:50 pm", {"18:50:30"}},
+        {time, L"h:mm tt", L"650 pm", {"18:50:30", "10:20:30", "18:50:30"}},
+        {time, L"h:mm tt", L"12:30 am", {"0:30:30"}},
+        {time, L"h:mm tt", L"9 pm", {"21:20:30", "22:09:30", "21:20:30"}},
+        {time, L"tt h:mm", L"6:50 pm", {"18:50:30"}},
+        {time, L"h:mm:ss tt", L"6:50 pm", {"18:50:30"}},
+        {time, L"h:mm:ss tt", L"6:50:40 pm", {"18:50:40"}},
+    };
+    for (const auto& [style, format, typed, values] : cases) {
+        const auto parts = static_cast<size_t>(
+            std::ranges::count_if(TmsControls::ParseDateFormat(format), &TmsControls::DatePart::IsEditable));
+        for (size_t part = 0; part < parts; ++part) {
+            Make(style, format);
+            for (size_t i = 0; i < part; ++i) Key(VK_RIGHT);
+            Type(typed);
+            Key(VK_RETURN);
+            const std::string& value = values.size() == 1 ? values[0] : values[part];
+            EXPECT_EQ(Value(), value.find('-') == value.npos ? "2024-1-31 " + value : value)
+                << format << " " << typed << " " << part;
+            field.DestroyWindow();
+        }
     }
 }
 
