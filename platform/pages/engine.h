@@ -49,8 +49,8 @@ public:
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: call `LogIn`
     virtual void OnFileRequested() {}                  // the page asks for a file: call `ChooseFile`
-    // The page has downloaded a file. `file` is a temporary copy, which the owner must delete; `name` is the
-    // suggested name.
+    // The page has downloaded a file. `file` is a temporary copy, which is deleted after the call; empty: the
+    // download has failed. `name` is the suggested name.
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
     virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
     // The caret's rectangle, relative to the HTML frame that contains it; nullopt: no field has the focus.

@@ -10,8 +10,6 @@
 #include "platform/pages/text-question.h"
 #include "platform/resources.h"
 
-#include <unistd.h>
-
 #include <filesystem>
 
 namespace TmsBrowser {
@@ -114,22 +112,25 @@ void PageQuestions::ChooseFile() {
 
 void PageQuestions::SaveDownload(const std::string& file, const std::string& name) {
     const auto shownName = FromUtf8(std::filesystem::path(name).filename().native()).ToStdString();
+    const auto showFailure = [](const std::wstring& target) {
+        TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
+            Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {target.c_str()}));
+    };
+    if (!CanAsk()) return;
+    if (file.empty()) return showFailure(shownName.empty() ? L"Download" : shownName);
     CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
                        &window);
-    if (CanAsk() && dialog.DoModal() == IDOK) {
-        const std::wstring& target = dialog.GetPathName();
-        // Maps the download instead of reading it, because it may be larger than the memory. An empty file
-        // cannot be mapped.
-        const sk_sp<SkData> mapped = SkData::MakeFromFileName(file.c_str());
-        const std::string_view contents =
-            mapped ? std::string_view(static_cast<const char*>(mapped->data()), mapped->size()) : "";
-        std::error_code error;
-        if (std::filesystem::file_size(file, error) != contents.size() ||
-            !TmsKernel::ReplaceFile(target, contents))
-            TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
-                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {target.c_str()}));
-    }
-    unlink(file.c_str());
+    if (dialog.DoModal() != IDOK) return;
+    const std::wstring& target = dialog.GetPathName();
+    // Maps the download instead of reading it, because it may be larger than the memory. An empty file cannot
+    // be mapped.
+    const sk_sp<SkData> mapped = SkData::MakeFromFileName(file.c_str());
+    const std::string_view contents =
+        mapped ? std::string_view(static_cast<const char*>(mapped->data()), mapped->size()) : "";
+    std::error_code error;
+    if (std::filesystem::file_size(file, error) != contents.size() ||
+        !TmsKernel::ReplaceFile(target, contents))
+        showFailure(target);
 }
 
 void PageQuestions::LogIn(const std::string& place) {

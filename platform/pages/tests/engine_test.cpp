@@ -332,6 +332,56 @@ TEST_F(EngineTest, SavesFileThatPageHasCreated) {
     }
 }
 
+TEST_F(EngineTest, DownloadKeepsItsNameOrReportsThatItFailed) {
+    CFileDialog::QueueAnswer((folder / "first.txt").wstring());  // later dialogs begin in this folder
+    const auto download = [&](const std::string& link) {
+        Show("<body style='margin:0'><a id=a style='position:absolute;left:10px;top:10px' " + link);
+        display.Click(At(20, 18));
+    };
+    download("download='x.txt' href='data:text/plain,first'>Save</a>");
+    RunUntil([&] { return TmsKernel::ReadFile((folder / "first.txt").wstring()) == "first"; });
+
+    auto& messages = TmsComponent::MessageMgr::ShownTexts();
+    messages.clear();
+    download("download='lost.txt' href='data:text/plain;base64,@@@@@'>Save</a>");
+    RunUntil([&] { return !messages.empty(); });
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0], L"lost.txt cannot be made");
+
+    CFileDialog::QueueAnswer(L"?");  // the user accepts the suggested name
+    const std::function<void()> accept = [&] {
+        if (GetForegroundWindow() == parent.m_hWnd) return display.QueueStep(accept);
+        display.AdvanceTime(500);  // a new dialog ignores keys for a moment
+        display.Key(VK_RETURN);
+    };
+    display.QueueStep(accept);
+    download("download='made.txt' href='data:text/plain,Made'>Save</a>");
+    RunUntil([&] { return std::filesystem::exists(folder / "made.txt"); });
+    EXPECT_EQ(TmsKernel::ReadFile((folder / "made.txt").wstring()), "Made");
+}
+
+TEST_F(EngineTest, ClosedPageLeavesNoPartialDownload) {
+    const std::string mark = folder.string();  // other programs may be downloading at the same time
+    Show(
+        "<body style='margin:0'><a id=a download style='position:absolute;left:10px;top:10px'>Save</a>"
+        "<script>a.href = URL.createObjectURL(new Blob(['" +
+        mark + "', new Uint8Array(2e7)]))</script></body>");
+    display.Click(At(20, 18));
+    std::filesystem::path partial;
+    RunUntil([&] {
+        for (const auto& each : std::filesystem::directory_iterator(std::filesystem::temp_directory_path())) {
+            std::string start(mark.size(), 0);
+            if (each.is_regular_file() && each.path().filename().string().starts_with("tms-"))
+                std::ifstream(each.path()).read(start.data(), static_cast<std::streamsize>(start.size()));
+            if (start == mark) partial = each.path();
+        }
+        return !partial.empty();
+    });
+    ASSERT_FALSE(partial.empty());
+    view.DestroyWindow();
+    EXPECT_FALSE(std::filesystem::exists(partial));
+}
+
 TEST_F(EngineTest, FieldMayAskUserWhenItLosesFocus) {
     Show(
         "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "

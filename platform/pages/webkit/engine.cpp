@@ -284,6 +284,7 @@ private:
     void ConnectAll();
     void FindFileName(const std::string& address,
                       std::function<void(const std::optional<std::string>&)> callback);
+    struct PendingDownload;
     void SaveDownload(WebKitDownload* download);
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     void PaintAgain();
@@ -326,8 +327,9 @@ private:
     bool mayOpenFile = false;   // the owner may open the requested file if the engine cannot show it
     bool hasUserInput = false;  // the user has pressed something that ConsumePress has not counted yet
     std::string downloadName;   // suggested for the next download
-    bool hasPage = false;       // false: no page has been loaded yet, or its process has ended
-    bool isLocal = false;       // the page is a file, and none of its frames came from the web
+    std::vector<std::shared_ptr<PendingDownload>> downloads;  // not finished yet
+    bool hasPage = false;  // false: no page has been loaded yet, or its process has ended
+    bool isLocal = false;  // the page is a file, and none of its frames came from the web
     // A login was requested before the load had started, so the load is repeated.
     bool repeatsLoad = false;
     WebKitColor background{1, 1, 1, 1};
@@ -446,6 +448,22 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     NextPicture(0);
 }
 
+struct Page::PendingDownload {
+    PendingDownload(Page& page, WebKitDownload* download, std::string name)
+        : page(page), life(page.life), download(download), name(std::move(name)) {}
+    ~PendingDownload() { DeleteFile(); }
+    void DeleteFile() const {
+        if (!file.empty()) unlink(file.c_str());
+    }
+
+    Page& page;
+    const std::weak_ptr<void> life;  // of the page
+    WebKitDownload* const download;
+    std::string name;
+    std::string file;  // the temporary file, empty until the download has begun
+    bool hasFailed = false;
+};
+
 // Ends the page at once, whatever it is doing.
 Page::~Page() {
     canvas->page = nullptr;
@@ -459,6 +477,11 @@ Page::~Page() {
     ChooseOption(-1);
     ChooseFile({});
     LogIn({});
+    // The engine may go on for a moment. The file is deleted now, because the program may be about to end.
+    for (const auto& pending : std::exchange(downloads, {})) {
+        webkit_download_cancel(pending->download);
+        pending->DeleteFile();
+    }
     webkit_web_view_terminate_web_process(view);
     Unref(view);
     Unref(content);
@@ -760,7 +783,8 @@ void Page::FindFileName(const std::string& address,
                         std::function<void(const std::optional<std::string>&)> callback) {
     Run("const address = " + Quote(address) +
             "; const link = [...document.querySelectorAll('a')].find(each => each.href === address);"
-            "return link && !link.hasAttribute('download') ? '' : 'file ' + (link ? link.download : '')",
+            "return link && !link.hasAttribute('download') ? '' :"
+            "'file ' + (link ? link.getAttribute('download') : '')",
         World::Watcher, [callback = std::move(callback)](const std::optional<std::string>& answer) {
             const bool isFile = answer && answer->starts_with("file ");
             callback(isFile ? std::optional(answer->substr(5)) : std::nullopt);
@@ -770,38 +794,31 @@ void Page::FindFileName(const std::string& address,
 // Saves a download to a temporary file. The user is asked for the final place only afterwards, because the
 // engine cannot wait for the answer.
 void Page::SaveDownload(WebKitDownload* download) {
-    struct PendingDownload {
-        Page* page;
-        std::weak_ptr<void> life;
-        std::string file, name;
-        bool hasFailed = false;
+    using Shared = std::shared_ptr<PendingDownload>;
+    const auto pending = std::make_shared<PendingDownload>(*this, download, std::exchange(downloadName, {}));
+    const auto connect = [&](const char* signal, GCallback handler) {
+        const GClosureNotify end = [](gpointer data, GClosure*) { delete static_cast<Shared*>(data); };
+        g_signal_connect_data(download, signal, handler, new Shared(pending), end,
+                              static_cast<GConnectFlags>(0));
     };
-    const auto connect = [&](const char* signal, GCallback handler, PendingDownload* pending,
-                             GClosureNotify end) {
-        g_signal_connect_data(download, signal, handler, pending, end, static_cast<GConnectFlags>(0));
-    };
-    auto* const pending = new PendingDownload{this, life, {}, {}};
+    downloads.push_back(pending);
     connect("decide-destination",
-            G_CALLBACK(+[](WebKitDownload* download, char* name, PendingDownload* pending) -> gboolean {
-                pending->name = pending->life.expired() || pending->page->downloadName.empty()
-                                    ? ToString(name)
-                                    : std::exchange(pending->page->downloadName, {});
-                pending->file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
-                Session::SaveTo(download, pending->file);
+            G_CALLBACK(+[](WebKitDownload* download, char* name, Shared* data) -> gboolean {
+                PendingDownload& pending = **data;
+                if (pending.name.empty()) pending.name = ToString(name);
+                pending.file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
+                Session::SaveTo(download, pending.file);
                 return TRUE;
-            }),
-            pending, nullptr);
-    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, PendingDownload* pending) {
-                pending->hasFailed = true;
-            }),
-            pending, nullptr);
-    connect("finished", G_CALLBACK(+[](WebKitDownload*, PendingDownload* pending) {
-                if (pending->hasFailed || pending->life.expired()) return void(unlink(pending->file.c_str()));
-                pending->page->QueueEvent([page = pending->page, file = pending->file, name = pending->name] {
-                    page->owner.OnDownloaded(file, name);
+            }));
+    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, Shared* data) { (*data)->hasFailed = true; }));
+    connect("finished", G_CALLBACK(+[](WebKitDownload*, Shared* data) {
+                if ((*data)->life.expired()) return;
+                Page& page = (*data)->page;
+                std::erase(page.downloads, *data);
+                page.QueueEvent([&page, done = *data] {
+                    page.owner.OnDownloaded(done->hasFailed ? "" : done->file, done->name);
                 });
-            }),
-            pending, [](gpointer data, GClosure*) { delete static_cast<PendingDownload*>(data); });
+            }));
 }
 
 // Asks the owner and opens the address in this window, even if the page wants a new one: pages cannot open
