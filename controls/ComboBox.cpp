@@ -151,6 +151,9 @@ void WCmnUI_ComboBox::ReadSelection() {
     const std::wstring text = GetWindowText();
     // If the selected objects have different values, an empty text must not overwrite these values.
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();
+    // A row that the user types in full has the same data as if it had been chosen in the list.
+    for (const WCmnUI_ListItem& item : items.GetValue())
+        if (item.GetString().AsView() == text) return void(currentItem = WCmnUI_ListItem(item));
     WCmnUI_ListItem typed;
     typed.SetString(text);
     typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));

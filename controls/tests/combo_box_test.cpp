@@ -173,7 +173,7 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     const struct {
         const wchar_t* typed;
         const wchar_t* current;
-    } cases[] = {{L"42abc", L"42abc=42"}, {L"plum", L"plum=0"}};
+    } cases[] = {{L"42abc", L"42abc=42"}, {L"plum", L"plum=0"}, {L"apple", L"apple=20"}};
     for (const auto& [typed, current] : cases) {
         const std::wstring former = source.Current();
         Type(L"field", typed);
