@@ -210,6 +210,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         {"the drop-down opened and closed", lookAtRows, Typed, opens, {later, atOnce, delayed}},
         {"Escape after the text was written", PressKeys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
         {"Escape", PressKeys<VK_ESCAPE>, Nothing},
+        {"Escape in the list", PressKeys<VK_F4, VK_DOWN, VK_ESCAPE>, Nothing, isCombo},
         {"undone", [](ElementUser& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
         {"undone and redone",
          [](ElementUser& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed, hasText},

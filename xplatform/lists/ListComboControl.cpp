@@ -276,10 +276,13 @@ void WListComboControl::OnClosedWithoutChoice() {
     if (typedItem.IsValid()) currentItem = std::exchange(typedItem, {});
     if (life.expired()) return;
     if (IUserInterfaceMgr* const uiMgr = isTyping ? GetUIMgr() : nullptr)
-        commitTask = uiMgr->QueueUITask(std::function<void()>([this] {
+        commitTask = uiMgr->QueueUITask(std::function<void()>([this, isEscaped = IsDown(VK_ESCAPE)] {
             const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
             const HWND window = PopupGetOwnerWindow().GetWindow(), focus = ::GetFocus();
-            if (focus != window && !::IsChild(window, focus)) CommitAndNotify();
+            if (focus == window || ::IsChild(window, focus)) return;
+            const std::weak_ptr<void> life = GetLifeTimeTracker();
+            if (isEscaped) UndoTyping();
+            if (!life.expired()) CommitAndNotify();
         }));
 }
 
