@@ -455,6 +455,14 @@ void DateField::OnSign(wchar_t sign) {
                                          : leavesDate && numbers.size() < order.size() - timeParts;
     // AM and PM are typed last, even if they are shown first.
     std::ranges::stable_partition(order, [&](size_t i) { return parts[i].kind != DatePart::HalfDay; });
+    // In "3/4 17:45", the last number before the colon is the hour, not the year.
+    const auto hour = std::ranges::find_if_not(order, isDate);
+    const bool followsDate = !isTimeOfDay || !IsTypedInOneGo();
+    if (sign == L':' && followsDate && endsPart && isDate(former) && hour != order.end()) {
+        typed[*hour] = std::exchange(typed[former], {});
+        SelectPart(*hour);
+        return MoveToPart(1);
+    }
     for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
