@@ -1,6 +1,7 @@
 #include "containers/DocumentTabSwitcher.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
@@ -14,20 +15,29 @@ DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
     return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance();
 }
 
+// Closing a document also ends the steps, even if the user still holds Ctrl. Otherwise the document that
+// becomes active next would not count as visited.
 void DocumentTabSwitcher::Remove(const Str& id) {
+    EndSteps();
     std::erase_if(order, [&](const Str& entry) { return EqualsNoCase(entry, id); });
 }
 
 void DocumentTabSwitcher::NoteActivated(const Str& category, const Str& id) {
-    if (switching || category != L"view+document" || id.IsEmpty()) return;
+    if (category != L"view+document" || id.IsEmpty()) return;
+    const bool isNew = std::ranges::none_of(order, [&](const Str& entry) { return EqualsNoCase(entry, id); });
+    if (switching && !isNew) return;
     Remove(id);
     order.push_back(id);
 }
 
+// The document at which the steps end counts as visited.
+void DocumentTabSwitcher::EndSteps() {
+    if (std::exchange(switching, false)) NoteActivated(L"view+document", Str(order[current]));
+}
+
 void DocumentTabSwitcher::Step(bool towardsRecent) {
     const size_t count = order.size();
-    current = switching ? std::min(current, count - 1) : count - 1;  // documents may have closed meanwhile
-    switching = true;
+    if (!std::exchange(switching, true)) current = count - 1;
     current = (current + (towardsRecent ? 1 : count - 1)) % count;
     if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager()))
         uiManager->ActivateView(WCmnUI_Guid(order[current]), nullptr);
@@ -45,9 +55,6 @@ bool DocumentTabSwitcher::HandleKey(const MSG& message) {
         Step(IsDown(VK_SHIFT));
         return true;
     }
-    if (message.message == WM_KEYUP && switching && !IsDown(VK_CONTROL)) {
-        switching = false;
-        if (!order.empty()) NoteActivated(L"view+document", Str(order[std::min(current, order.size() - 1)]));
-    }
+    if (message.message == WM_KEYUP && !IsDown(VK_CONTROL)) EndSteps();
     return false;
 }

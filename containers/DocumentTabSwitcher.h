@@ -6,7 +6,7 @@
 #include "platform/windows/queue.h"
 
 // Steps through the documents with Ctrl+Tab, from the most recently visited one back. Only the document at
-// which the user releases Ctrl counts as visited, not those on the way.
+// which the user releases Ctrl, or opens or closes a document, counts as visited, not those on the way.
 class DocumentTabSwitcher {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -20,6 +20,7 @@ public:
 
 private:
     void Step(bool towardsRecent);
+    void EndSteps();
 
     std::vector<Str> order;
     bool switching = false;

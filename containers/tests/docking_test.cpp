@@ -722,12 +722,31 @@ TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     Display().Run();
     EXPECT_EQ(switcher.GetOrder().back(), L"B");
 
+    // Documents that are opened or closed before Ctrl is released
+    using Order = std::vector<Str>;
+    Display().PressKey(VK_CONTROL);
+    Display().Key(VK_TAB);
+    Display().Run();
+    switcher.NoteActivated(L"view+document", L"New");
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(switcher.GetOrder(), (Order{L"a", L"B", L"C", L"New"}));
+    Display().PressKey(VK_CONTROL);
+    Display().Key(VK_TAB);
+    Display().Run();
+    switcher.Remove(L"C");
+    switcher.NoteActivated(L"view+document", L"a");  // the neighbor of the closed document
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(switcher.GetOrder(), (Order{L"B", L"New", L"a"}));
+    recorder.shown = {};
+
     keys.SetCapture();  // as a slider does while its thumb is dragged
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
     Display().Run();
-    EXPECT_EQ(recorder.shown, L"aB+C") << "the value is written before the document changes";
-    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // closed before Ctrl is released
+    EXPECT_EQ(recorder.shown, L"+New") << "the value is written before the document changes";
+    for (const wchar_t* id : {L"A", L"b", L"New"}) switcher.Remove(id);  // closed before Ctrl is released
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
     EXPECT_TRUE(switcher.GetOrder().empty());
