@@ -122,11 +122,15 @@ void WRadioButton::FirePreview() { onPreview.Fire(); }
 void WRadioButton::FireDoubleClick() { onDoubleClick.Fire(); }
 
 void WRadioButton::CancelPreview() {
+    if (isCancelingPreview) return;  // the handler of onCancelPreview has closed the menu of this button
     const auto self = TmsUtils::GetWeak(this);
     currentPreviewOfGroup.Update(true);
     if (!self || !IsPreviewed()) return;
+    isCancelingPreview = true;
     onCancelPreview.Fire();
-    if (self) EndPreview();
+    if (!self) return;
+    isCancelingPreview = false;
+    EndPreview();
 }
 
 void WRadioButton::UpdateAvailableForIdentifier() {

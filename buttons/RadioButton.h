@@ -60,6 +60,7 @@ private:
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
     TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID if that is empty
     bool isUnderPointer = false;
+    bool isCancelingPreview = false;
 };
 
 // Chooses a grouped radio button, and tells whether it is enabled and chosen. This also works for a button

@@ -14,7 +14,11 @@ public:
         RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
     }
     WCmnUI_Guid GetBar() { return L"two"; }
-    void OnRun() { ++runs; }
+    void OnRun() {
+        ++runs;
+        if (afterRun) afterRun();
+    }
+    static inline std::function<void()> afterRun;
     static inline int runs = 0;  // calls of OnRun in all data contexts
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
@@ -205,13 +209,22 @@ TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
 }
 
 TEST_F(FlyoutTest, KeyThatClosesTheMenuCancelsThePreview) {
-    Click(Center(L"second"));
-    MoveTo(Center(L"choice", L"two"), 1000);
-    EXPECT_EQ(FlyoutTestDS::runs, 0);
-    Key(VK_F10);
-    EXPECT_FALSE(IsOpen(L"second"));
-    EXPECT_EQ(FlyoutTestDS::runs, 1);
+    for (const bool closesMenus :
+         {true, false}) {  // the handler of onCancelPreview may close all menus itself
+        if (closesMenus) FlyoutTestDS::afterRun = [this] { uiMgr.FlyoutConductor().CloseAll(true); };
+        for (const int key : {VK_F10, VK_ESCAPE}) {
+            FlyoutTestDS::runs = 0;
+            Click(Center(L"second"));
+            MoveTo(Center(L"choice", L"two"), 1000);
+            EXPECT_EQ(FlyoutTestDS::runs, 0);
+            Key(key);
+            EXPECT_FALSE(IsOpen(L"second"));
+            EXPECT_EQ(FlyoutTestDS::runs, 1) << "key " << key << ", closes menus: " << closesMenus;
+        }
+        FlyoutTestDS::afterRun = nullptr;
+    }
 
+    FlyoutTestDS::runs = 1;
     Click(Center(L"second"));
     MoveTo(Center(L"choice", L"two"), 1000);
     Get(L"choice", L"two")->GetItemContainer()->RecreateItems();
