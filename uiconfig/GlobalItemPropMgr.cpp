@@ -109,13 +109,20 @@ bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid,
 bool WCmnUI_GlobalItemPropMgr::GetGuidFromCommandID(unsigned commandId, Str& guid) {
     guid = Str();
     if (commandId == kMadeInCodeCommand || commandId == kMacroButtonCommand) return false;
-    const auto existing = guidsByCommandId.find(commandId);
-    if (existing != guidsByCommandId.end()) {
-        guid = existing->second;
-        return !guid.IsEmpty();
-    }
+    // The id of a menu entry from data belongs to its data source. The program may use the same id for
+    // another command.
+    const auto hasCommand = [commandId](WCmnUI_GlobalItemProperties& item) {
+        return item.GetCommandId() == commandId &&
+               !(item.IsTemporary() && item.GetType() == L"dynamicButton");
+    };
+    const auto cached = guidsByCommandId.find(commandId);
+    if (cached != guidsByCommandId.end())
+        if (const auto item = items.find(cached->second); item != items.end() && hasCommand(*item->second)) {
+            guid = cached->second;
+            return true;
+        }
     for (const auto& [itemGuid, properties] : items)
-        if (properties->GetCommandId() == commandId) {
+        if (hasCommand(*properties)) {
             guid = guidsByCommandId[commandId] = itemGuid.GetString();
             return true;
         }

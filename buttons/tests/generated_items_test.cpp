@@ -352,6 +352,7 @@ TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
     auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
 
     manager.GetDataContext()->GetGIPMgr()->GetItemProperties(L"odd").SetCommandId(7702);
+    SetEntries(L"<list><itemData text='Data' placeholderCommandID='7701'/></list>");
 
     CMenu menu, inner;
     menu.CreatePopupMenu();
@@ -386,6 +387,7 @@ TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
     };
     const Str flyout = open(button, L"bar");
     ASSERT_EQ(GetCaptions(flyout), L"One Three More") << "an item of unknown type is left out";
+    EXPECT_EQ(GetCaptions(), L"Run Native Holder Data") << "the data source uses the same id for its entry";
     EXPECT_EQ(Get(GetItemAt(0, flyout), flyout)->GetCheckState(), 0);
     EXPECT_EQ(Get(GetItemAt(1, flyout), flyout)->GetCheckState(), 1);
     EXPECT_EQ(GetCaptions(open(GetItemAt(2, flyout), flyout)), L"Four");
