@@ -1,6 +1,7 @@
 #include "buttons/PlaceHolder.h"
 
 #include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
 #include "buttons/BarItems.h"
 #include "buttons/DynamicButton.h"
 #include "commandbars/CommandHandlingEmulator.h"
@@ -12,6 +13,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -98,6 +100,8 @@ int WCmnUI_PlaceHolder::GenerateItems() {
             const GeneratedEntryText text(entry.GetCaption(), defaults.tooltip);
             guid =
                 factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
+            // An entry with a GUID of its own keeps its item. In the former list, it may have had another id.
+            defaults.context->GetGIPMgr()->GetItemProperties(guid).SetCommandId(entry.number);
             WDynamicButtonFactory::SetupItemProperties(guid, defaults.context,
                                                        {.caption = text.caption,
                                                         .tooltip = text.tooltip,

@@ -280,6 +280,14 @@ TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
     ASSERT_EQ(GetCaptions(), L"Run Holder One Run Three");
     Click(Center(GetItemAt(4)));
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{33u});
+
+    for (const unsigned command : {44u, 55u}) {
+        GeneratedTestDS::list = {};
+        GeneratedTestDS::list().push_back({command, L"Own", false, false, true, L"", L"own", L""});
+        NotifyListeners(L"List");
+        Click(Center(L"own"));
+        EXPECT_EQ(GeneratedTestDS::commands.back(), command) << "an entry with its own GUID";
+    }
 }
 
 TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
