@@ -65,11 +65,8 @@ void WCmnUI_UIItem_MacroButton::UpdateItem() {
 void WCmnUI_UIItem_MacroButton::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     WCmnUI_UIItem_Button::OnClick();
-    if (!self) return;
-    TmsPlatform::CallProgram(L"A command's category", [this] {
-        category = FindCategory();
-        if (category) GetCommandsMgr()->PostCommand(category, GetCommandName());
-    });
+    if (self) UpdateItem();  // the category may have disabled the command since the last update
+    if (self && category && IsItemEnabled()) GetCommandsMgr()->PostCommand(category, GetCommandName());
 }
 
 void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {

@@ -155,10 +155,11 @@ public:
     Str GetCommandCaption(const wchar_t*) override { return L"A name that needs some room"; }
     Str GetCommandToolTip(const wchar_t*) override { return {}; }
     Str GetCommandText(const wchar_t*) override { return {}; }
-    void OnCommandUpdate(CCmdUI& state, const wchar_t*) override { state.Enable(); }
+    void OnCommandUpdate(CCmdUI& state, const wchar_t*) override { state.Enable(isEnabled); }
     void OnCommandExecute(const wchar_t* command) override { run = command; }
 
     Str run;
+    bool isEnabled = true;
 };
 
 class ToolTrayTest : public GeneratedItemsTest {
@@ -318,6 +319,13 @@ TEST_F(GeneratedItemsTest, MacrosShowTheCaptionOfTheirCategory) {
     EXPECT_EQ(category.run, L"") << "the command runs after the click was handled";
     commands->RunPendingCommand();
     EXPECT_EQ(category.run, L"Blur");
+
+    category.run = {};
+    category.isEnabled = false;
+    display.Click(Center(L"macro"));
+    display.Run();
+    commands->RunPendingCommand();
+    EXPECT_EQ(category.run, L"") << "disabled since the last update of the bar";
 }
 
 TEST_F(GeneratedItemsTest, SubmenuEntriesInvokeThePlaceholder) {
