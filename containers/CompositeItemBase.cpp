@@ -158,6 +158,7 @@ void WCompositeItemBase::InsertChild(_ICmnUI_ItemBundle* bundle, int position) {
 }
 
 void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
+    RemoveGeneratedItems(*bundle);
     _ICmnUI_ModeData* holder = containerData ? containerData->GetCurrentModeData() : nullptr;
     if (containerData && (!holder || holder->IndexOfBundle(bundle) < 0))
         for (_ICmnUI_ModeData* mode : containerData->GetModes(false))
@@ -185,11 +186,24 @@ void WCompositeItemBase::RecreateItems() {
 }
 
 void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements) {
-    std::vector<_ICmnUI_ItemBundle*> bundles;
+    _ICmnUI_ModeData* const list = containerData ? containerData->GetCurrentModeData() : nullptr;
+    if (!list) return;
+    std::vector<_ICmnUI_ItemBundle*> bundles, order;
     for (IElement* child : elements)
         if (auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(child->GetVisual())) bundles.push_back(bundle);
-    _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
-    if (list && !bundles.empty()) list->Reorder(bundles);
+    // Items without an element were inserted by a placeholder. They stay behind the same item, because the
+    // placeholder finds them by their position.
+    const auto appendInserted = [&](int position) {
+        for (_ICmnUI_ItemBundle* next = nullptr;
+             list->GetBundleAt(position, &next) && !std::ranges::count(bundles, next); ++position)
+            order.push_back(next);
+    };
+    appendInserted(0);
+    for (_ICmnUI_ItemBundle* const bundle : bundles) {
+        order.push_back(bundle);
+        appendInserted(list->IndexOfBundle(bundle) + 1);
+    }
+    if (!bundles.empty()) list->Reorder(order);
 }
 
 void WCompositeItemBase::SetParentVisual(IVisual* visual) {

@@ -185,6 +185,9 @@ protected:
     void PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framework::IWindowMover& mover);
     void DestroyModeItems(const TmsStringT<wchar_t>& mode);
     void TearDownContainerData();
+    // If `bundle` is a placeholder, removes the items that it has generated. Must be called before the
+    // placeholder is removed, because it finds these items by its own position.
+    static void RemoveGeneratedItems(_ICmnUI_ItemBundle& bundle);
     void EndHover(_ICmnUI_UIItem* item, unsigned flags);
     void CancelPreview();
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);

@@ -8,6 +8,7 @@
 #include "core/Customize.h"
 #include "core/DynamicCommandsMgr.h"
 #include "core/IUIItemFactory.h"
+#include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
@@ -289,6 +290,46 @@ TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
         Click(Center(L"own"));
         EXPECT_EQ(GeneratedTestDS::commands.back(), command) << "an entry with its own GUID";
     }
+}
+
+TEST_F(GeneratedItemsTest, EntriesInAPanelStayBehindThePlaceholder) {
+    WXmlDoc panel;
+    panel.LoadFromString(
+        L"<dialog guid='panel' modeless='true'><container guid='inside'><item guidRef='holder' dock='top'/>"
+        L"<item guidRef='run' dock='top'/></container></dialog>");
+    manager.GetFrameWorkMgrPriv()
+        ->GetAppUIConfig()
+        .GetDoc()
+        .GetRootNode()
+        .GetNode(L"/uiConfig/dialogs")
+        .Graft(panel.GetRootNode());
+    uiMgr.ShowDialog(L"panel", manager.GetDataContext());
+    SetEntries(L"<list><itemData text='One'/><itemData text='Two'/></list>");
+    IElement& frame = *uiMgr.FindFrame(L"panel", manager.GetDataContext());
+    auto& run = dynamic_cast<_ICmnUI_ItemBundle&>(*frame.FindElement(L"run", true, true)->GetVisual());
+    _ICmnUI_UIItemContainer& container = *run.GetContainer();
+    const auto getCaptions = [&] {
+        std::wstring captions;
+        WCmnUI_ItemIterator items(container.GetContainerData(), L"");
+        items.Start();
+        for (_ICmnUI_UIItem* item = nullptr; items.NextItem(&item, true);) {
+            Str caption;
+            item->GetCaptionText(caption);
+            captions += std::wstring(caption.c_str()) + L" ";
+        }
+        return captions;
+    };
+    EXPECT_EQ(getCaptions(), L"Holder One Two Run ");
+    for (const wchar_t* const hidden : {L"run", L"holder"}) {
+        IElement& element = *frame.FindElement(hidden, true, true);
+        element.Hide();
+        Run();
+        element.Show();
+        Run();
+        EXPECT_EQ(getCaptions(), L"Holder One Two Run ") << hidden;
+    }
+    SetEntries(L"<list><itemData text='Three'/></list>");
+    EXPECT_EQ(getCaptions(), L"Holder Three Run ");
 }
 
 TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
