@@ -46,7 +46,7 @@ void WCmnUI_ToolTray::UpdateItem() {
     UpdateOwnFace();
     if (IsGeneratedItemPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
-    if (generatedCount) Collapse();
+    if (!generated.empty()) Collapse();
     SetForceRefresh(true);  // the first update after customizing shows the tools again
 }
 
@@ -116,7 +116,7 @@ int WCmnUI_ToolTray::GenerateItems() {
             const Str tool = radios ? radios->FindGroupGuid(currentActiveOfGroup, GlobalItemProps()) : Str();
             if (!tool.IsEmpty()) add(tool);
         }
-        while (generatedCount < kLeastCount && add(kFillerItem)) {
+        while (generated.size() < kLeastCount && add(kFillerItem)) {
         }
         return 1;
     } catch (...) {
@@ -129,7 +129,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
     if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     if (collapse) return;
     TmsPlatform::Guarded([this] {
-        if (FindActiveGroup() || activeGroup.IsEmpty() || !generatedCount)
+        if (FindActiveGroup() || activeGroup.IsEmpty() || generated.empty())
             ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }

@@ -1,5 +1,7 @@
 #include "buttons/UIItem_PlaceHolder.h"
 
+#include <algorithm>
+
 #include "binding/IDataContext.h"
 #include "buttons/GeneratedItems.h"
 #include "core/Customize.h"
@@ -130,8 +132,10 @@ bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int positi
 }
 
 bool WCmnUI_UIItem_PlaceHolder::InsertGenerated(const WCmnUI_Guid& item, int position) {
+    _ICmnUI_ItemBundle* bundle = nullptr;
     if (!InsertItemAt(item, position)) return false;
-    ++generatedCount;
+    if (GetItemContainer()->GetContainerData()->GetCurrentModeData()->GetBundleAt(position, &bundle))
+        generated.push_back(bundle->GetNode());
     return true;
 }
 
@@ -146,20 +150,20 @@ void WCmnUI_UIItem_PlaceHolder::AdoptGenerated(int position) {
 }
 
 int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
-    if (!generatedCount) return 1;
+    if (generated.empty()) return 1;
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     const unsigned index = GetItemIndex();
     try {
         if (container && index != kNotInContainer) {
-            for (unsigned i = 0; i < generatedCount; ++i)
-                container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
+            for (int position = static_cast<int>(index) + 1; (position = FindGenerated(position)) >= 0;)
+                if (!container->RemoveItem(container->GetCurrentModeGuid(), position, 1)) break;
             DeleteTemporaryItems();
         }
     } catch (...) {
         TmsPlatform::LogCaught();
         return 0;
     }
-    generatedCount = 0;
+    generated.clear();
     return 1;
 }
 
@@ -191,11 +195,17 @@ bool WCmnUI_UIItem_PlaceHolder::CanReplaceGeneratedItems() {
 
 _ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindGeneratedItem(
     TmsUtils::function_view<bool(_ICmnUI_UIItem&)> matches) {
-    const int index = static_cast<int>(GetItemIndex());
-    for (unsigned i = 1; i <= generatedCount; ++i)
-        if (_ICmnUI_UIItem* const item = GetItemAt(index + static_cast<int>(i)); item && matches(*item))
-            return item;
+    for (int position = static_cast<int>(GetItemIndex()) + 1; (position = FindGenerated(position)) >= 0;
+         ++position)
+        if (_ICmnUI_UIItem* const item = GetItemAt(position); item && matches(*item)) return item;
     return nullptr;
+}
+
+int WCmnUI_UIItem_PlaceHolder::FindGenerated(int position) {
+    _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
+    for (_ICmnUI_ItemBundle* bundle = nullptr; mode && mode->GetBundleAt(position, &bundle); ++position)
+        if (std::ranges::count(generated, bundle->GetNode())) return position;
+    return -1;
 }
 
 void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<void()> generate) {

@@ -5,6 +5,7 @@
 #include "platform/mfc/menu.h"
 #include "platform/mfc/message-map.h"
 #include "platform/utils/delegate.h"
+#include "platform/xml.h"
 
 // Marks the place in a bar or panel where items are inserted at run time. By default, these items are made
 // from the menu entries that the host adds when it updates the placeholder's command.
@@ -31,7 +32,7 @@ protected:
 
     // Inserts an item into the container. False: the container refused the item.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
-    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also increases `generatedCount`
+    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also adds the item to `generated`
     _ICmnUI_UIItem* GetItemAt(int position);                      // creates the item if necessary
     // Marks a generated item that no document defines. Its properties are deleted when the generated items
     // are removed, unless the item is still shown elsewhere.
@@ -50,10 +51,13 @@ protected:
     void RelayoutRow();
     void UpdateOwnFace();  // shows the placeholder itself only while the user customizes
 
-    unsigned generatedCount = 0;
+    // The elements that stand for the generated items in the container. The user may put other items between
+    // these items, or remove some of them.
+    std::vector<WXmlNode> generated;
 
 private:
     void DeleteTemporaryItems();
+    int FindGenerated(int position);  // the first generated item from `position` on; -1: none
     _ICmnUI_UIItem* FindGeneratedItem(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> matches);  // null: none
 
     std::vector<WCmnUI_Guid> temporaryItems;

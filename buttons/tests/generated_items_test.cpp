@@ -292,6 +292,14 @@ TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
     }
 }
 
+TEST_F(GeneratedItemsTest, ItemsThatTheUserPutsBetweenTheEntriesStay) {
+    SetEntries(L"<list><itemData text='One'/><itemData text='Two'/></list>");
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    ASSERT_EQ(bar.InsertItem(bar.GetCurrentModeGuid(), L"run", WXmlNode(), 3, 0, false), 3);
+    SetEntries(L"<list><itemData text='Three'/></list>");
+    EXPECT_EQ(GetCaptions(), L"Run Holder Three Run");
+}
+
 TEST_F(GeneratedItemsTest, EntriesInAPanelStayBehindThePlaceholder) {
     WXmlDoc panel;
     panel.LoadFromString(
