@@ -276,13 +276,25 @@ std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXml
     return former;
 }
 
-// Takes the rows, columns and cells of all grids from the shipped layout: users cannot change them, and bars
-// are saved without their cells. A part that a newer document has moved to another of the user's grids keeps
-// its cell, because it stays in its grid.
+// Takes the attributes of a saved part from the shipped layout, except those that the user can change by
+// arranging the layout. Leaves out cells of a grid, which CopyCells copies.
+void CopyAttributes(const WXmlNode& saved, const WXmlNode& shipped) {
+    const bool isHost = saved.GetName() == L"dockHost" || saved.GetName() == L"viewHost";
+    const WXPath attributes = WXPath::Format(
+        L"@*[not(starts-with(name(), 'Grid.') or "
+        L"contains(' guid guidRef dock dockHost.size userVisibility %s ', concat(' ', name(), ' ')))]",
+        isHost ? L"orientation categories category contentNode selectedView userCollapsed" : L"");
+    saved.DeleteNodes(attributes);
+    for (const WXmlNode& attribute : shipped.GetNodes(attributes))
+        saved.CopyAttributeFrom(shipped, L"@" + attribute.GetName());
+}
+
+// Takes the cells of all parts of grids from the shipped layout: users cannot change them, and bars are saved
+// without their cells. A part that a newer document has moved to another of the user's grids keeps its cell,
+// because it stays in its grid.
 void CopyCells(const WXmlNode& layout, const WXmlNode& shipped) {
-    constexpr const wchar_t* cells = L"@colDefs|@rowDefs|@*[starts-with(name(), 'Grid.')]";
-    for (const WXmlNode& part : shipped.GetNodes(L".//*[self::gridContainer or parent::gridContainer]"
-                                                 L"[@guid or @guidRef][not(self::item)]")) {
+    constexpr const wchar_t* cells = L"@*[starts-with(name(), 'Grid.')]";
+    for (const WXmlNode& part : shipped.GetNodes(L".//gridContainer/*[@guid or @guidRef][not(self::item)]")) {
         const Str id = IdentityOf(part);
         const WXmlNode own =
             layout.GetNode(WXPath::Format(L".//*[@guid='%s' or @guidRef='%s'][not(self::item)]", id, id));
@@ -560,10 +572,7 @@ void WContainer::LoadState() {
             AddNewParts(saved, shipped, known);
         }
         if (!shipped.IsValid()) continue;
-        // Attributes that are bound ("*...") or inherited come from the shipped layout.
-        for (const WXmlNode& attribute :
-             shipped.GetNodes(L"@*[starts-with(., '*')]|@itemFace|@itemBorder|@textJustification"))
-            saved.CopyAttributeFrom(shipped, L"@" + attribute.GetName());
+        CopyAttributes(saved, shipped);
         AddShippedParts(saved, shipped, known);
     }
     CopyCells(childNode, shippedLayout);

@@ -360,6 +360,8 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"guidRef='tool'/>"
          L"</container></gridContainer><gridContainer guid='other' dock='top'><container guid='named' "
          L"Grid.Column='0'><item guidRef='new'/></container></gridContainer>"},
+        {L"<container guid='named' dock='top' visible='0'><item guidRef='tool'/></container>",
+         L"<container guid='named' dock='top' headerStyle='flat'><item guidRef='tool'/></container>"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
