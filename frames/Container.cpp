@@ -276,6 +276,32 @@ std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXml
     return former;
 }
 
+// Gives bars in containers that are never saved their own GUIDs, unless the user has moved them elsewhere.
+// Otherwise a bar that is also used in another container would count as known, and be missing.
+void SeparateUnsavedBars(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts,
+                         std::map<Str, Str>& former) {
+    constexpr const wchar_t* bars = L".//toolbar[@guidRef]";
+    std::map<Str, int> moved;  // how often the user's layouts contain a bar more often than the shipped one
+    for (const WXmlNode& layout : layouts)
+        for (const WXmlNode& bar : layout.GetNodes(bars)) ++moved[IdentityOf(bar)];
+    std::vector<WXmlNode> unsaved;
+    for (const WXmlNode& bar : shipped.GetNodes(bars)) {
+        WXmlNode above = bar.GetParent();
+        while (above != shipped && IsSavedWithLayout(above)) above = above.GetParent();
+        if (above == shipped)
+            --moved[IdentityOf(bar)];
+        else
+            unsaved.push_back(bar);
+    }
+    for (const WXmlNode& bar : unsaved) {
+        const Str id = IdentityOf(bar);
+        if (moved[id]-- > 0) continue;
+        const Str unique = WCmnUI_Guid::NewGuid().GetString();
+        former[unique] = id;
+        bar.Attribute(L"@guidRef").SetString(unique);
+    }
+}
+
 // Takes the attributes of a saved part from the shipped layout, except those that the user can change by
 // arranging the layout. Leaves out cells of a grid, which CopyCells copies.
 void CopyAttributes(const WXmlNode& saved, const WXmlNode& shipped) {
@@ -554,7 +580,8 @@ void WContainer::LoadState() {
          priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
         layouts.push_back(floating.Clone(true));
     InsertDefinitions(shippedLayout, definitions);
-    const std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
+    std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
+    SeparateUnsavedBars(shippedLayout, layouts, former);
     std::set<Str> known;  // the parts that the user already has
     for (const WXmlNode& each : layouts) AddIdentities(each.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
     const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
@@ -576,7 +603,7 @@ void WContainer::LoadState() {
         AddShippedParts(saved, shipped, known);
     }
     CopyCells(childNode, shippedLayout);
-    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid"))
+    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid|.//toolbar/@guidRef"))
         if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);
 }
 

@@ -362,6 +362,9 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"Grid.Column='0'><item guidRef='new'/></container></gridContainer>"},
         {L"<container guid='named' dock='top' visible='0'><item guidRef='tool'/></container>",
          L"<container guid='named' dock='top' headerStyle='flat'><item guidRef='tool'/></container>"},
+        {L"<container guidRef='changed' dock='top'/>"
+         L"<container dock='top'><container guidRef='changed' dock='top'/></container>",
+         L"%s", L"<toolbar guidRef='new' dock='top'/><item guidRef='tool' dock='top'/>"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
