@@ -453,10 +453,8 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
     std::unique_ptr<WSubFrame> frame(
         CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
-    const WXmlNode inner =
-        frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
-    auto* container =
-        dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    // Searches the elements, not the template: docking may have replaced the host that the template marks.
+    WContainer* const container = WSubFrame::FindMarkedContainer(*frame);
     if (!container) return nullptr;             // the template has no place for content
     floatingFrames.push_back(frame.release());  // the user-interface manager owns it
     RestorePanelsOf(*floatingFrames.back());

@@ -101,15 +101,20 @@ void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     main.RestorePanelsOf(*this, &kept);
 }
 
+WContainer* WSubFrame::FindMarkedContainer(WFrameWindow& frame) {
+    WContainer* marked = nullptr;
+    frame.GetContent().Walk([&](IElement* element) {
+        if (!marked && element->Attribute(L"@contentNode").GetBool()) marked = AsContainer(element);
+        return !marked;
+    });
+    return marked;
+}
+
 // Finds out whether the frame has any panels, bars or views, and whether any of them is shown. If a node is
 // marked as "contentNode", only the elements inside it count: bars beside it belong to the frame.
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
     Content found;
-    IElement* root = nullptr;
-    frame.GetContent().Walk([&](IElement* element) {
-        if (!root && element->Attribute(L"@contentNode").GetBool()) root = element;
-        return !root;
-    });
+    WContainer* root = FindMarkedContainer(frame);
     if (!root) root = &frame.GetContent();
     root->Walk([&](IElement* element) {
         if (element == root || dynamic_cast<WDockHostElement*>(element)) return true;

@@ -42,6 +42,8 @@ public:
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
+    // Returns the outermost container that is marked as "contentNode". Null: none is marked.
+    static WContainer* FindMarkedContainer(WFrameWindow& frame);
     struct Content {
         bool exists = false;  // false: the content is empty, or consists only of empty dock hosts
         bool isShown = false;

@@ -764,6 +764,20 @@ TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     EXPECT_FALSE(IsOpen(Open(L"Fifth"), L"colors"));
 }
 
+// Docking at the edge replaces the host that the template marks as "contentNode".
+TEST_F(SingleDocumentTest, DocumentsOpenAfterABarWasDockedAtTheEdge) {
+    const Document first = Open(L"First");
+    uiMgr.ShowToolbar(L"second", {}, first.context, nullptr);
+    Run();
+    const auto itemOf = [](IElement* element) { return AsContainer(element)->GetCompositeItem(); };
+    auto* const bar = dynamic_cast<Framework::IDockItem*>(itemOf(uiMgr.FindFrame(L"second", first.context)));
+    ASSERT_TRUE(
+        itemOf(FrameOf(first)->FindElement(L"bars", false, false))->AsDockHost()->DockAtEdge(true, bar));
+    for (int i = 0; i < 3; ++i) Run();
+    ASSERT_FALSE(FrameOf(first)->FindElement(L"bars", false, false)) << "a host with one child is removed";
+    EXPECT_TRUE(FrameOf(Open(L"Second")));
+}
+
 TEST_F(SingleDocumentTest, EachWindowIsMinimizedByItself) {
     const Document first = Open(L"First"), second = Open(L"Second");
     const auto window = [](WFrameWindow* frame) { return frame->GetNativeHandle().GetWindow(); };
