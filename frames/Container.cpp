@@ -246,6 +246,13 @@ void InsertDefinitions(const WXmlNode& layout, const WXmlNode& definitions,
     }
 }
 
+// Whether the element is inside a part that is never saved, such as a container without a GUID.
+bool IsInUnsavedPart(WXmlNode element, const WXmlNode& layout) {
+    while ((element = element.GetParent()) != layout)
+        if (!IsSavedWithLayout(element)) return true;
+    return false;
+}
+
 // Gives each host and container its own GUID, the same one in the shipped layout and in the user's layouts:
 // the shipped layout may contain several copies of a definition. Returns the former GUID for each new one.
 std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXmlNode>& layouts) {
@@ -253,19 +260,22 @@ std::map<Str, Str> SeparateParts(const WXmlNode& shipped, const std::vector<WXml
     for (const WXmlNode& layout : layouts)
         for (const WXmlNode& part : layout.GetNodes(L".//*[@guid]")) own.emplace(IdentityOf(part), part);
     std::map<Str, Str> former;
-    // Begins with the parts that are in the same host or container as before.
-    for (const bool isMoved : {false, true})
+    // Begins with the parts that are in the same host or container as before. Parts that are not saved come
+    // last, otherwise they would take the place of a saved copy of the same definition.
+    enum Kind { InSamePlace, Moved, Unsaved };
+    for (const Kind kind : {InSamePlace, Moved, Unsaved})
         for (const WXmlNode& part : shipped.GetNodes(L".//*[@guid]")) {
             const Str id = IdentityOf(part);
-            if (former.contains(id)) continue;
+            if (former.contains(id) || (kind != Unsaved && IsInUnsavedPart(part, shipped))) continue;
             const WXmlNode place = part.GetParent();
             const auto [first, last] = own.equal_range(id);
-            const auto found = std::find_if(first, last, [&](const auto& each) {
+            auto found = std::find_if(first, last, [&](const auto& each) {
                 const WXmlNode ownPlace = each.second.GetParent();
-                return isMoved || (ownPlace == layouts[0] ? place == shipped
-                                                          : IdentityOf(ownPlace) == IdentityOf(place));
+                if (ownPlace == layouts[0]) return place == shipped;
+                return former.contains(IdentityOf(place)) && IdentityOf(ownPlace) == IdentityOf(place);
             });
-            if (found == last && !isMoved) continue;
+            if (found == last && kind == InSamePlace) continue;
+            if (found == last) found = first;
             const Str unique = WCmnUI_Guid::NewGuid().GetString();
             former[unique] = id;
             part.Attribute(L"@guid").SetString(unique);
@@ -285,14 +295,11 @@ void SeparateUnsavedBars(const WXmlNode& shipped, const std::vector<WXmlNode>& l
     for (const WXmlNode& layout : layouts)
         for (const WXmlNode& bar : layout.GetNodes(bars)) ++moved[IdentityOf(bar)];
     std::vector<WXmlNode> unsaved;
-    for (const WXmlNode& bar : shipped.GetNodes(bars)) {
-        WXmlNode above = bar.GetParent();
-        while (above != shipped && IsSavedWithLayout(above)) above = above.GetParent();
-        if (above == shipped)
-            --moved[IdentityOf(bar)];
-        else
+    for (const WXmlNode& bar : shipped.GetNodes(bars))
+        if (IsInUnsavedPart(bar, shipped))
             unsaved.push_back(bar);
-    }
+        else
+            --moved[IdentityOf(bar)];
     for (const WXmlNode& bar : unsaved) {
         const Str id = IdentityOf(bar);
         if (moved[id]-- > 0) continue;

@@ -365,6 +365,9 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
         {L"<container guidRef='changed' dock='top'/>"
          L"<container dock='top'><container guidRef='changed' dock='top'/></container>",
          L"%s", L"<toolbar guidRef='new' dock='top'/><item guidRef='tool' dock='top'/>"},
+        {L"<container dock='top'><container guidRef='outer' dock='top'/><item guidRef='tool' dock='top'/>"
+         L"</container><container guidRef='outer' dock='top'/>",
+         L"%s"},
         {named, L"<dockHost guid='row' orientation='vertical' dock='top'><item guidRef='new'/>%s</dockHost>"},
         {named,
          L"<container dock='top'><container guid='named' dock='top'><toolbar guidRef='new' dock='top'/>"
