@@ -61,8 +61,8 @@ int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
 
 void WCmnUI_ComboBox::OnEditableChanged() {
     const bool isEditable = editable != 0;
-    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RecreateWindow(*this))
-        items.Update(true);
+    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable)
+        RecreateWindow(*this, [this] { items.Update(true); });
 }
 
 void WCmnUI_ComboBox::DisableInputMethod() {

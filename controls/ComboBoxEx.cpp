@@ -59,12 +59,13 @@ WTamsoComboEdit* WCmnUI_ComboBoxEx::ConstructComboEdit() {
 
 void WCmnUI_ComboBoxEx::OnEditableChanged() {
     const bool isEditable = editable != 0;
-    if (!HasWindow() || std::exchange(isWindowEditable, isEditable) == isEditable || !RecreateWindow(*this))
-        return;
-    items.Update(true);
-    currentItem.Update(true);
-    cueText.Update(true);
-    maxNumChars.Update(true);
+    if (!HasWindow() || std::exchange(isWindowEditable, isEditable) == isEditable) return;
+    RecreateWindow(*this, [this] {
+        items.Update(true);
+        currentItem.Update(true);
+        cueText.Update(true);
+        maxNumChars.Update(true);
+    });
 }
 
 // Showing the current item

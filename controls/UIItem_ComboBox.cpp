@@ -2,8 +2,9 @@
 
 #include "items/AbstractItemVisitor.h"
 
-bool RecreateWindow(WCmnUI_UIItem_Wnd& combo) {
+void RecreateWindow(WCmnUI_UIItem_Wnd& combo, const std::function<void()>& showValues) {
     CWnd& window = *combo.GetItemWindow();
+    const bool hadFocus = ::GetFocus() == window.m_hWnd || ::IsChild(window.m_hWnd, ::GetFocus());
     CWnd* const parent = window.GetParent();
     const bool wasVisible = window.GetStyle() & WS_VISIBLE;
     const int wasEnabled = combo.IsItemEnabled();
@@ -13,11 +14,12 @@ bool RecreateWindow(WCmnUI_UIItem_Wnd& combo) {
 
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(&combo);
     window.DestroyWindow();
-    if (!alive || !combo.CreateItem(parent)) return false;
+    if (!alive || !combo.CreateItem(parent)) return;
     combo.EnableItem(wasEnabled);
     window.MoveWindow(&place);
     if (!wasVisible) window.ShowWindow(SW_HIDE);
-    return true;
+    showValues();
+    if (alive && hadFocus) window.SetFocus();
 }
 
 int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {

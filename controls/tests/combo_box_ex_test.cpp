@@ -308,6 +308,7 @@ TEST_F(RowComboTest, CanBecomeEditableAgain) {
     StartTyping();
     source.SetEditable(0);
     Run();
+    EXPECT_EQ(GetFocus(), Box().m_hWnd) << "the next key is for another control";
     source.SetEditable(1);
     Run();
     source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));

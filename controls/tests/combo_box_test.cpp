@@ -228,6 +228,7 @@ TEST_F(ComboBoxTest, BecomesEditableAtTheSamePlace) {
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
     EXPECT_FALSE(Box(L"list").comboEdit);
+    EXPECT_EQ(GetFocus(), Box(L"list").m_hWnd) << "the next key is for another control";
 }
 
 TEST_F(ComboBoxTest, ASelectionMayCloseTheWindowAndClosingWritesTheText) {
