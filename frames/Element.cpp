@@ -4,6 +4,7 @@
 #include "binding/ReadBind.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/MFCPopupWidgetVisual.h"
 #include "frames/Popup.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/UserInterfaceMgr.h"
@@ -95,8 +96,8 @@ bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     // window.
     for (const Busy* each = Busy::innermost; each; each = each->outer) {
         IVisual* const busy = each->element ? each->element->visual : nullptr;
-        if (dynamic_cast<IPopup*>(busy) && AfxIsDestroyedWith(busy->GetNativeHandle().GetWindow(), window))
-            return true;
+        const bool isPopup = dynamic_cast<IPopup*>(busy) || dynamic_cast<WMFCPopupWidgetVisual*>(busy);
+        if (isPopup && AfxIsDestroyedWith(busy->GetNativeHandle().GetWindow(), window)) return true;
     }
     return window && AfxHandling::IsRunning(window, ignoresCurrentMessage);
 }

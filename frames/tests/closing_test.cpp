@@ -193,6 +193,7 @@ protected:
     enum Place {
         Dialog,
         PopupOfDialog,
+        Widget,
         Panel,
         FloatingPanel,
         Page,
@@ -219,10 +220,10 @@ protected:
         opened = uiMgr.ShowView(page, document, L"", 0, nullptr, WFrameWindow::NoHolder());
     }
     void Open(Place place) {
-        opened = place == SwappedContent                                   ? L"swapped"
-                 : place == Dialog || place == PopupOfDialog               ? L"dialog"
-                 : place == Bar || place == Menu || place == BarOfOwnFrame ? L"bar"
-                                                                           : L"panel";
+        opened = place == SwappedContent                                        ? L"swapped"
+                 : place == Dialog || place == PopupOfDialog || place == Widget ? L"dialog"
+                 : place == Bar || place == Menu || place == BarOfOwnFrame      ? L"bar"
+                                                                                : L"panel";
         switch (place) {
             case Page:
             case OwnFrame:
@@ -237,6 +238,10 @@ protected:
             case PopupOfDialog:
             case SwappedContent:
                 uiMgr.ShowDialog(WCmnUI_Guid(opened), document);
+                break;
+            case Widget:
+                uiMgr.ShowPopupWidget(L"dialog", uiMgr.GetMainFrame()->GetVisual()->GetWindow(),
+                                      CRect(200, 200, 260, 220), false, false, false, document);
                 break;
             default:
                 break;
