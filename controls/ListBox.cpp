@@ -617,9 +617,13 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // Selects the rows in currentSelection. Scrolls only if the first selected row is another one than before.
 // When the user selects rows, the data source may report the same selection back. Therefore the focused row
 // does not change if it is still selected. Nor does the row from which Shift+click extends the selection.
+// An open editor goes to the selected row, because the source gives the next name to this row.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
+    const bool isEditedRowSelected =
+        KeepEditedRowSelected(editorName.IsEmpty() ? -1 : FindAgain(editedKey, editedCell.row));
+    if (!alive) return;
     DetectTextFieldFocus();
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const TmsControls::RowMarks marks = GetMarks();
@@ -649,6 +653,9 @@ void WListBox::ApplySelection() {
     selectionChange.Drop();
     isSelectionApplied = true;
     if (first >= 0 && isNew) EnsureVisible(first, FALSE);
+    if (isEditedRowSelected || first < 0 || HasFocus()) return;
+    PostMessage(EndEdit);
+    PostMessage(EditSelectedRow);
 }
 
 // Activation and clicks

@@ -5,6 +5,7 @@
 #include "items/AttributeNames.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/xml/element-view.h"
+#include "xplatform/lists/EditorPlace.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -464,15 +465,22 @@ LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW*) {
 
 void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     if (!HasWindow()) return;
+    const Alive alive(this);
+    const bool isEditedItemSelected =
+        !isLabelEdited || KeepEditedRowSelected(currentSelection, NodeOf(GetSelectedItem()));
+    if (!alive) return;
     const ItemRecord* const record = Find(currentSelection);
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
-    const Alive alive(this);
     // Selects the item without writing the selection to the source. If this tree does not contain the element
     // that the source has selected, `item` is null, and writing this would clear the selection of the source.
     const UnwrittenChange::ByProgram guard(selectionChange);
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
+    // The source gives the next name to the selected item, so this item is edited now.
+    if (!alive || !m_hWnd || !item || isEditedItemSelected) return;
+    EndEditLabelNow(TRUE);
+    if (alive && m_hWnd) EditLabel(item);
 }
 
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {

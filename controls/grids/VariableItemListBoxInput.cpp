@@ -11,6 +11,7 @@
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
+#include "xplatform/lists/EditorPlace.h"
 
 // Selection
 
@@ -83,8 +84,14 @@ WXmlNode WVariableItemListBox::MakeSelection() const {
 
 void WVariableItemListBox::WriteCurrentSelection() { currentSelection = MakeSelection(); }
 
+// An open editor goes to the selected item, because the source gives the next name to this item.
 void WVariableItemListBox::ApplyCurrentSelection() {
-    if (!HasWindow() || !currentSelection->IsValid()) return;
+    if (!HasWindow()) return;
+    const Alive alive(this);
+    const bool isEdited = !openEditor.IsEmpty() && IsItem(marks.current);
+    const bool isEditedItemSelected =
+        !isEdited || KeepEditedRowSelected(currentSelection, RowAt(marks.current).node.Clone(true));
+    if (!alive || !currentSelection->IsValid()) return;
     std::vector<int> indices;
     const auto add = [&](const WXmlNode& node) {
         if (const int index = FindItemByGuid(node); index >= 0) indices.push_back(index);
@@ -94,6 +101,9 @@ void WVariableItemListBox::ApplyCurrentSelection() {
     else
         add(currentSelection);
     if (indices != selection) SetSelection({.writes = false}, indices);
+    if (!alive || isEditedItemSelected || indices.empty() || ::GetFocus() == m_hWnd) return;
+    PostMessage(EndEditMessage);
+    OnEditCommand();
 }
 
 // The Return key calls Ok for all visible controls of a panel. Only the list with the focus activates its

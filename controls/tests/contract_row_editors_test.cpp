@@ -281,6 +281,40 @@ TEST(ContractRows, ATypedNameStaysWithItsRow) {
         }
 }
 
+// The program adds a row and selects it while another row is renamed. If the user has pressed a shortcut for
+// this, the new row is renamed next.
+TEST(ContractRows, ATypedNameStaysWithItsRowWhenAnotherIsSelected) {
+    for (const Element& list : editableLists)
+        for (const bool byShortcut : {false, true}) {
+            ElementUser user(list, {.place = panel,
+                                    .more = L"currentSelection='{Selection}' isEditing='{Whole}'",
+                                    .shortcuts = L"^s"});
+            ContractDS& source = *user.source;
+            source.whole = 0;
+            source.UpdateListeners(L"Whole");
+            EditSecondRow(user, L"Su");
+            const auto addRow = [&] {
+                source.AddFirstRow();
+                source.selection = Parse(L"<itemData guid='n'/>");
+                source.whole = 1;
+                source.UpdateListeners(L"Selection,Whole");
+            };
+            user.TakeLog();
+            std::wstring names;
+            source.onReport = [&] {
+                const std::wstring report = user.TakeLog();
+                if (report.starts_with(L"shortcut")) addRow();
+                if (report.starts_with(L"Text="))
+                    names += source.selection.Attribute(L"@guid").GetString().ToStdString() + report;
+            };
+            byShortcut ? user.Key('S', {VK_CONTROL}) : addRow();
+            user.Run();
+            user.display.Type(L"n");
+            user.Key(VK_RETURN);
+            EXPECT_EQ(names, byShortcut ? L"bText=Su nText=n " : L"bText=Sun ") << list.type;
+        }
+}
+
 TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
     for (const Element& list : std::span(editableLists).first(3)) {
         ElementUser user(list, {.place = panel});

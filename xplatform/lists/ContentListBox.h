@@ -50,7 +50,7 @@ public:
 
     // Rows
     void OnItemsChanged() override;
-    void OnCurrentSelectionChanged() override { InvalidateItem(true); }
+    void OnCurrentSelectionChanged() override;
     void ResetNavigableEntries() override;
 
     // Called by the parts of the rows
@@ -138,6 +138,7 @@ private:
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
+    WXmlNode MakeSelection(const Str& key, Index index);
     bool SelectRow(Index index);    // false: the source no longer has the row, or this control was destroyed
     bool ActivateRow(Index index);  // false: the row or this control no longer exists
     void OnButtonDown(const MouseEvent& event);

@@ -39,13 +39,26 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
     Base::FireNavigableItemEvent(row, event, std::move(item));
 }
 
+WXmlNode WContentListBox::MakeSelection(const Str& key, Index index) {
+    const WXmlNode node = rowDocument.CreateNode(L"itemData");
+    node.Attribute(L"@guid").SetString(key);
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
+    return node;
+}
+
+void WContentListBox::OnCurrentSelectionChanged() {
+    const int item = editorDialog.IsEmpty() ? -1 : KeyToRow(editedKey);
+    const Alive alive = GetWeakThis();
+    if (item >= 0)
+        ::KeepEditedRowSelected(currentSelection, MakeSelection(editedKey, static_cast<Index>(item)));
+    if (alive) InvalidateItem(true);
+}
+
 bool WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
     const Index presentIndex = FindPaintedRow(index);
     if (presentIndex == noRow) return false;
-    WXmlNode node = rowDocument.CreateNode(L"itemData");
-    node.Attribute(L"@guid").SetString(IndexToKey(index));
-    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(presentIndex)));
+    const WXmlNode node = MakeSelection(IndexToKey(index), presentIndex);
     const Alive alive = GetWeakThis();
     currentSelection.Tracker().Suspend(false);
     currentSelection.WriteAtOnce(node);

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "binding/DestructionGuard.h"
+#include "platform/comctl/native-control.h"
 #include "platform/glazier/services.h"
+#include "platform/utils/typing.h"
 
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell) {
     const auto at = [&](const wchar_t* attribute, int start, int length) {
@@ -32,4 +35,22 @@ EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND li
     rect = toScreen(rect);
     AdjustRectForMultiScreens(rect, false);
     return {rect, hasSize};
+}
+
+static bool Contains(const WXmlNode& selection, const WXmlNode& row) {
+    const TmsStringT<wchar_t> guid = row.Attribute(L"@guid").GetString();
+    return std::ranges::any_of(
+        selection.GetNodes(L"descendant-or-self::itemData"),
+        [&](const WXmlNode& each) { return EqualsNoCase(each.Attribute(L"@guid").GetString(), guid); });
+}
+
+bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row) {
+    if (!selection.IsWritable() || Contains(selection, row)) return true;
+    const HWND field = GetTypedField();
+    if (!field || !SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return false;
+    const Framework::DestructionGuard isAlive(&selection);
+    selection.WriteAtOnce(row);
+    // Reads what the source has made of it, without notifying the list. Otherwise the two would contradict
+    // each other without end if the source insists on another row.
+    return isAlive && selection.InitValue() && Contains(selection, row);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "binding/TamsoBinding.h"
 #include "platform/mfc/values.h"
 #include "platform/windows/window.h"
 #include "platform/xml.h"
@@ -16,3 +17,8 @@ struct EditorPlace {
 // before the click.
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell);
 EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND list);
+
+// Call this function when the data source may have changed `selection` while the user edits `row`. If the
+// user has typed a name that is not written yet, selects the row in the source again, because the source
+// gives the name to the selected row. Returns false if the source has selected another row instead.
+bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row);

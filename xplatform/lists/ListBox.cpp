@@ -366,6 +366,18 @@ bool WListBox::ApplyGroupStates() {
 
 void WListBox::OnCurrentSelectionChanged() {
     if (!element) return;
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    const bool isEditedRowSelected =
+        KeepEditedRowSelected(editorDialog.IsEmpty() ? -1 : NumberOf(Find(editedCell.row)));
+    if (!alive || !element) return;
+    ApplySelection();
+    // An open editor goes to the selected row, because the source gives the next name to this row.
+    if (isEditedRowSelected || GetSelectedRows().empty() || element->GetElement()->HasFocus()) return;
+    CloseEditor();
+    if (alive) EditSelectedRow();
+}
+
+void WListBox::ApplySelection() {
     const UnwrittenChange::ByProgram guard(selectionChange);
     std::vector<TmsItemIndex> newSelection;
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))

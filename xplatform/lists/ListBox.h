@@ -118,6 +118,7 @@ private:
     Str GetVirtualText(int row, int column);
 
     // Selection
+    void ApplySelection();
     std::vector<TmsItemIndex> GetSelectedRows() const;
     void WriteSelection();
     std::vector<int> GetSelectedNumbers() const;

@@ -16,6 +16,7 @@
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "xplatform/lists/EditorPlace.h"
 #include "xplatform/lists/NavigableList.h"
 
 using TmsUtils::MakeDelegate;
@@ -322,6 +323,15 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
                 return name == names.end() ? Str() : name->second;
             },
             first, last};
+}
+
+template <class Base>
+bool WListDataControl<Base>::KeepEditedRowSelected(int row) {
+    if (row < 0) return true;
+    WXmlNode node = UsesVirtualRows() ? rowDocument.CreateNode(L"itemData")
+                                      : GetItemNode(static_cast<Row>(row)).Clone(true);
+    if (UsesVirtualRows()) node.Attribute(L"@guid").SetString(GetRowKey(row));
+    return ::KeepEditedRowSelected(currentSelection, node);
 }
 
 template <class Base>

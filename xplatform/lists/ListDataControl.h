@@ -125,6 +125,8 @@ protected:
     void UpdateMarks(TmsControls::RowMarks& marks, const FormerRows& former) {
         marks.MapToNewRows(former.first, former.last, [&](int row) { return FindAgain(former, row); });
     }
+    // See the function of the same name in EditorPlace.h. -1: no row is edited.
+    bool KeepEditedRowSelected(int row);
     // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
