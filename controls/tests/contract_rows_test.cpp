@@ -366,6 +366,40 @@ TEST(ContractRows, SourceChangesDoNotScroll) {
     }
 }
 
+// The source removes the current row, or collapses its group. Space must not check another row, or one that
+// the user does not see.
+TEST(ContractRows, SpaceChecksNoRowInPlaceOfAHiddenOne) {
+    const wchar_t* const groups =
+        L"<items><itemData guid='f' text='First'%s><container><itemData guid='a' text='Ash'/></container>"
+        L"</itemData><itemData guid='s' text='Second'><container><itemData guid='b' "
+        L"text='Birch'/></container>"
+        L"</itemData></items>";
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"})
+        for (const bool hasGroups : {false, true}) {
+            ElementUser user({type,
+                              L"items='{Rows}' headerItems='{Columns}' headersVisible='0' "
+                              L"showCheckBoxes='1' collapsibleGroups='1' minHeight='90' "
+                              L"checkedItems='{Node}'"},
+                             {.place = panel});
+            const auto show = [&](const WXmlNode& rows) {
+                user.source->rows = rows;
+                user.source->UpdateListeners(L"Rows");
+                user.Run();
+            };
+            if (hasGroups) show(Parse(Str::Format(groups, L"").c_str()));
+            user.Click(user.At({60, 50}));
+            user.Key(VK_HOME);
+            user.Key(VK_SPACE);
+            EXPECT_EQ(user.TakeLog(), L"Node=Ash ") << type;
+            if (hasGroups)
+                show(Parse(Str::Format(groups, L" collapsed='1'").c_str()));
+            else
+                user.source->SetRows(L"bcd"), user.Run();
+            user.Key(VK_SPACE);
+            EXPECT_EQ(user.TakeLog(), L"") << type << hasGroups;
+        }
+}
+
 TEST(ContractRows, DraggingTheHeaderOfAGroupDragsNoRow) {
     constexpr CPoint header(30, 10), row(30, 40);
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {

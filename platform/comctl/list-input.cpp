@@ -281,7 +281,8 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
     } else if (key == VK_RETURN) {
         Notify(NM_RETURN, marks.current);
-    } else if (key == VK_SPACE && marks.current >= 0 && !typed.IsSearching()) {
+    } else if (key == VK_SPACE && marks.current >= 0 && !IsInCollapsedGroup(marks.current) &&
+               !typed.IsSearching()) {
         marks.anchor = marks.current;
         if (extendedStyle & LVS_EX_CHECKBOXES)
             ToggleCheck(marks.current);

@@ -71,6 +71,7 @@ public:
     void SetGroupExpanded(const TmsItemIndex& group, bool expanded) {
         if (!rows.SetCollapsed(group, !expanded) || isResetting) return;
         const int header = rows.Find(group), former = rows.GetCount();
+        hadCurrentRow |= marks.current >= 0;
         rows.Reload();
         const int addedRows = rows.GetCount() - former;
         addedRows > 0 ? marks.OnInserted(header + 1, addedRows) : marks.OnErased(header + 1, -addedRows);
@@ -248,6 +249,7 @@ private:
     }
     void OnBeginReset() {
         selected.clear();
+        hadCurrentRow |= marks.current >= 0;
         marks = {};
         hotRow = -1;
         isResetting = isRearranged = true;
@@ -387,7 +389,9 @@ private:
         return index ? *index : TmsItemIndex();
     }
     bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
-    int FocusRow() const { return marks.current < 0 ? NextRow(-1, 1) : marks.current; }
+    // The row for the Space key. Before the first use of the list, this is the first row. If the current row
+    // was removed or hidden later, no row is meant.
+    int FocusRow() const { return marks.current < 0 && !hadCurrentRow ? NextRow(-1, 1) : marks.current; }
     int NextRow(int from, int step) const {  // the next row that is not a group; -1: none
         int row = from + step;
         while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
@@ -452,6 +456,7 @@ private:
 
     std::set<Key> selected;
     TmsControls::RowMarks marks;
+    bool hadCurrentRow = false;  // before the rows changed
     int hotRow = -1;
     // The last position of the pointer on the screen. A WM_MOUSEMOVE without a movement does not change the
     // hot row.
@@ -683,6 +688,7 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
         if (!alive) return;
         if (row == focusRow) MarkFocus(canvas, rect);
     }
+    if (focusRow < 0) MarkFocus(canvas);
     PaintHeader(dc);
 }
 
