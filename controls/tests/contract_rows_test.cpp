@@ -180,6 +180,8 @@ TEST(ContractRows, KeysContinueFromTheRowsThatTheSourceSelected) {
         user.Run();
         user.Key(VK_END, {VK_SHIFT});
         EXPECT_EQ(Describe(user.source->selection), L"wxyz") << list.type;
+        user.Key(VK_DOWN);
+        EXPECT_EQ(Describe(user.source->selection), L"z") << list.type << " is at its end";
     }
 }
 

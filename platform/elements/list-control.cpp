@@ -647,7 +647,9 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     }
     // If no row is current, a key that would lead out of the list leads to the first or last row instead.
     if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;
-    if (to < 0 || to >= rows.GetCount()) return true;
+    // At the end of the list, the key still deselects all other rows.
+    if (to < 0 || to >= rows.GetCount()) to = marks.current;
+    if (to < 0) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // Page Up or Page Down may lead to a group's header
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
