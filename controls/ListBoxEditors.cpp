@@ -67,7 +67,16 @@ void WListBox::PostBeginEdit(Cell cell) {
 
 // Opening and closing
 
+// Also expands the group of the cell. Otherwise the user would type a name without seeing it.
 void WListBox::ShowCell(Cell cell) {
+    const Alive alive(this);
+    LVGROUP expanded{.mask = LVGF_STATE, .stateMask = LVGS_COLLAPSED};
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (std::ranges::binary_search(groups[i].rows, cell.row)) {
+            AskList(LVM_SETGROUPINFO, i, reinterpret_cast<LPARAM>(&expanded));
+            break;
+        }
+    if (!alive) return;
     EnsureVisible(cell.row, FALSE);
     CRect client, rect;
     GetClientRect(&client);
@@ -128,6 +137,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     // Writing the selection may have changed the rows.
     if (!alive || !WritePending() || !IsRow(cell.row)) return 0;
     ShowCell(cell);
+    if (!alive) return 0;
     const Str name = editor.Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (name.IsEmpty() || !uiMgr) return 0;
@@ -156,8 +166,9 @@ void WListBox::FollowEditedRow() {
         PostMessage(EndEdit);  // ends the editing even if no editor dialog is open
         return;
     }
+    const Alive alive(this);
     ShowCell(editedCell);
-    MoveEditor();
+    if (alive) MoveEditor();
 }
 
 void WListBox::MoveEditor() {

@@ -191,6 +191,25 @@ TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
         }
 }
 
+// The source collapses the group of the selected row before or while the row is renamed.
+TEST(ContractRows, AnEditedRowIsShownAlsoInACollapsedGroup) {
+    for (const Element& list : std::span(editableLists).first(2))
+        for (const bool isEditing : {false, true}) {
+            ElementUser user(list, {.place = panel, .more = L"currentSelection='{Selection}'"});
+            ClickSecondRow(user);
+            if (isEditing) user.Key(VK_F2);
+            user.source->rows = Parse(
+                L"<items><itemData guid='g' text='Trees' collapsed='1'><container><itemData guid='b' "
+                L"text='Birch'/></container></itemData></items>");
+            user.source->UpdateListeners(L"Rows");
+            user.Run();
+            if (!isEditing) user.Key(VK_F2);
+            CRect field;
+            GetWindowRect(GetTypedField(), &field);
+            EXPECT_GT(field.Height(), 10) << list.type << isEditing;
+        }
+}
+
 TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
     for (const Element& list : editableLists)
         for (const int rows : {-1, -20}) {

@@ -181,6 +181,7 @@ private:
     void OpenEditorOnClick(const TmsItemIndex& index, int column, CPoint point);
     WXmlNode GetEditorNode(int column) const;
     void SelectEditedRow(const TmsItemIndex& index);
+    void ShowCell(const TmsItemIndex& row, int column);
     void OpenEditor(const TmsItemIndex& index, int column);
     EditorPlace GetEditorPlace() const;
     void OpenPendingEditor();

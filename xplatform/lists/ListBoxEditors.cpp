@@ -65,6 +65,16 @@ void WListBox::SelectEditedRow(const TmsItemIndex& index) {
     WriteSelection();
 }
 
+// Also expands the groups around the cell. Otherwise the user would type a name without seeing it.
+void WListBox::ShowCell(const TmsItemIndex& row, int column) {
+    const ListItem* const item = UsesVirtualRows() ? nullptr : model->ItemFromIndex(row);
+    for (auto group = item ? item->parent.lock() : nullptr; group && group->index;
+         group = group->parent.lock())
+        element->ExpandGroup(*group->index);
+    if (autoHeight) InvalidateParentLayout();
+    element->EnsureVisible(row, column);
+}
+
 void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     if (!element || !index.IsValid()) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
@@ -80,7 +90,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     // Finds the row again, because the source may have replaced the rows when this row was selected.
     const TmsItemIndex edited = alive && WritePending() && element ? Find(row) : TmsItemIndex();
     if (!edited.IsValid()) return;
-    element->EnsureVisible(edited, column);
+    ShowCell(edited, column);
     editedCell = {IdOf(edited), column};
 
     subItem.WriteAtOnce(column);
@@ -105,7 +115,7 @@ void WListBox::FollowEditedRow() {
         return;
     }
     editedCell.row = IdOf(row);
-    element->EnsureVisible(row, editedCell.column);
+    ShowCell(row, editedCell.column);
     MoveEditor();
 }
 
