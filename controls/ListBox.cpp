@@ -375,7 +375,10 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    std::vector<int> chosen = selectionChange.IsPending() ? GetSelectedRows() : std::vector<int>();
+    // Otherwise the selected rows are those of the data source.
+    const bool keepsSelection =
+        selectionChange.IsPending() || currentSelection.GetBindType() == Framework::OneTime;
+    std::vector<int> chosen = keepsSelection ? GetSelectedRows() : std::vector<int>();
     const bool showsSelection = GetSelectionPlace().isVisible;
     SetRedraw(FALSE);
     FillRows(chosen);

@@ -368,6 +368,23 @@ TEST(ContractRows, SourceChangesDoNotScroll) {
     }
 }
 
+// A list of check boxes usually does not bind its selection. The source replaces the rows after each change.
+TEST(ContractRows, KeysGoOnWithoutABoundSelection) {
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
+        ElementUser user({type,
+                          L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' "
+                          L"showCheckBoxes='1' checkedItems='{Node}'"},
+                         {.place = panel});
+        ClickSecondRow(user);
+        user.Key(VK_SPACE);
+        user.source->AddFirstRow();
+        user.Run();
+        user.Key(VK_DOWN);
+        user.Key(VK_SPACE);
+        EXPECT_EQ(user.TakeLog(), L"Node=Birch Node=BirchCedar ") << type;
+    }
+}
+
 // The source removes the current row, or collapses its group. Space must not check another row, or one that
 // the user does not see.
 TEST(ContractRows, SpaceChecksNoRowInPlaceOfAHiddenOne) {
