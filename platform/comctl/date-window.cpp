@@ -40,7 +40,8 @@ bool IsName(const std::wstring& text) { return !text.empty() && !(text[0] >= L'0
 bool IsOfDate(const DatePart& part) { return part.IsEditable() && part.kind < DatePart::Hour; }
 // Whether the text is a time of day such as "11:05", or the beginning of one.
 bool IsTimeOfDay(const std::wstring& text) {
-    return text.find(L':') != text.npos && text.find_first_not_of(L"0123456789: ") == text.npos;
+    const size_t end = text.find_last_not_of(L' ') + 1;
+    return text.find(L':') != text.npos && text.find_first_not_of(L"0123456789:") >= end;
 }
 
 }  // namespace
@@ -576,7 +577,10 @@ bool DateField::IsTypedInOneGo() const {
 }
 
 std::wstring DateField::TypedText() const {
-    if (IsTypedInOneGo() && std::ranges::none_of(typed, IsName))
+    // In a time field, the parent would take "5.30.10" for a date, and could not read "530 pm".
+    const bool canBeRead =
+        typedSinceSelection.find(L':') != std::wstring::npos || std::ranges::any_of(parts, IsOfDate);
+    if (canBeRead && IsTypedInOneGo() && std::ranges::none_of(typed, IsName))
         return typedSinceSelection.substr(0, typedSinceSelection.find_last_not_of(L' ') + 1);
     std::wstring text;
     for (const std::wstring& each : typed) {

@@ -145,9 +145,12 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {0, L"d MMM yyyy HH:mm", L"3 nov 8:15", "2024-11-3 8:15:30"},
         {editable, L"M/d/yyyy HH:mm", L"11/3 8:15", "2024-11-3 8:15:30"},
         {editable, L"M/d/yyyy", L"11/3 8:15", "2024-11-3 8:15:00"},
+        {editable, L"d MMM yyyy", L"5/2/2025 8:15", "2025-2-5 8:15:00"},
         {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
         {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"5:30 pm", "2024-1-31 17:30:00"},
+        {DTS_TIMEFORMAT | editable, L"HH:mm", L"530 pm", "2024-1-31 17:30:00"},
+        {DTS_TIMEFORMAT | editable, L"HH:mm", L"5.30.10", "2024-1-31 10:20:30"},  // no date, either
         {DTS_TIMEFORMAT, L"h:mm tt", L"20:15", "2024-1-31 20:15:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"7", "2024-1-31 7:20:30"},
         {DTS_TIMEFORMAT, L"HH:mm:ss", L"8:7:9", "2024-1-31 8:07:09"},
