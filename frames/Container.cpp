@@ -218,6 +218,14 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     return {};
 }
 
+// Writes the defaults of the attributes that a container would inherit from the containers around it. A
+// container that is defined elsewhere does not inherit them, but the copy of it in a saved layout would.
+void StopInheritance(const WXmlNode& container) {
+    for (const auto& [name, absent] :
+         {std::pair(L"@itemFace", L"notSet"), {L"@itemBorder", L"none"}, {L"@textJustification", L"center"}})
+        container.Attribute(name).SetString(container.Attribute(name).GetString(absent));
+}
+
 // Replaces each use of a container that is defined elsewhere with a copy of the definition, because a saved
 // layout contains such a copy, too. `around`: the definitions that contain `layout`.
 void InsertDefinitions(const WXmlNode& layout, const WXmlNode& definitions,
@@ -230,11 +238,7 @@ void InsertDefinitions(const WXmlNode& layout, const WXmlNode& definitions,
         if (!around.contains(id)) {
             const WXmlNode copy = use.GetParent().Graft(definition.Clone(true), use);
             copy.Attribute(L"@dock").Delete();
-            // A definition does not inherit these attributes from the containers around its uses.
-            for (const auto& [name, absent] : {std::pair(L"@itemFace", L"notSet"),
-                                               {L"@itemBorder", L"none"},
-                                               {L"@textJustification", L"center"}})
-                copy.Attribute(name).SetString(copy.Attribute(name).GetString(absent));
+            StopInheritance(copy);
             for (const WXmlNode& place :
                  use.GetNodes(L"@dock|@dockHost.size|@*[starts-with(name(), 'Grid.')]"))
                 copy.CopyAttributeFrom(use, L"@" + place.GetName());
@@ -602,7 +606,9 @@ void WContainer::LoadState() {
         WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
         // A container with a bound GUID is saved with the value of the binding.
         if (!shipped.IsValid() && hasBoundContainers) {
-            shipped = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+            const WXmlNode definition = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+            shipped = definition.Clone(true);
+            if (shipped.IsValid() && definition.GetParent() == definitions) StopInheritance(shipped);
             AddNewParts(saved, shipped, known);
         }
         if (!shipped.IsValid()) continue;

@@ -384,6 +384,9 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"guidRef='shared'/></container>",
          L"%s"},
         {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
+        {L"<container guid='named' dock='top' itemFace='textOnly'>"
+         L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/></container>",
+         L"%s"},
         {L"<gridContainer guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>", L"%s"},
         {L"<container guidRef='*Bind(DataSource=BoundContainerTestDS;Path=Id)' dock='top'/>"
          L"<item guidRef='tool' dock='top'/>",
