@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "frames/IUserInterfaceMgr.h"
 #include "items/AttributeNames.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/xml/element-view.h"
@@ -280,7 +281,9 @@ void WCmnUI_TreeCtrl::SyncItems() {
     if (std::exchange(endsEditAfterSync, false)) isEditing.WriteState(0);
     if (!alive || !m_hWnd) return;
     hotButton = {};
-    TrackPointer(CursorPoint());
+    // The commands of an open menu read `currentHot` to find out to which row the menu belongs.
+    auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
+    if (openMenu.IsEmpty() || !uiMgr || !uiMgr->IsFrameOpen(openMenu, nullptr)) TrackPointer(CursorPoint());
 }
 
 std::vector<HTREEITEM> WCmnUI_TreeCtrl::GetLines() const {

@@ -149,6 +149,7 @@ private:
     bool IsButtonVisible(const ItemButton& button, bool isSelected) const;
     static Str ButtonText(const ItemButton& button, const wchar_t* attribute);
     void InvokeButton(const ItemButton& button);
+    void ShowMenu(IUserInterfaceMgr& uiMgr, const Str& menu, CPoint point);
     void TrackPointer(CPoint point);
     void ShowToolTip(const Str& text);
 
@@ -220,6 +221,7 @@ private:
 
     Press press = Press::None;
     ItemButton pressedButton;
+    Str openMenu;  // the menu that a row has opened last; may be closed by now
     CRect hotButton;
     Str shownToolTip;
     HTREEITEM checkTarget = nullptr;

@@ -55,6 +55,12 @@ std::optional<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::ButtonAt(HTREEITEM i
     return {};
 }
 
+void WCmnUI_TreeCtrl::ShowMenu(IUserInterfaceMgr& uiMgr, const Str& menu, CPoint point) {
+    const Alive alive(this);
+    const Str name = uiMgr.ShowFlyoutMenu(menu, point, GetDataContext(), CRect());
+    if (alive) openMenu = name;
+}
+
 void WCmnUI_TreeCtrl::InvokeButton(const ItemButton& button) {
     if (!WritePending()) return;
     const Str bar = ButtonText(button, L"@flyoutBarRef");
@@ -62,7 +68,7 @@ void WCmnUI_TreeCtrl::InvokeButton(const ItemButton& button) {
         CPoint corner(button.rect.left, button.rect.bottom);
         ClientToScreen(&corner);
         if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
-            uiMgr->ShowFlyoutMenu(bar, corner, GetDataContext(), CRect());
+            ShowMenu(*uiMgr, bar, corner);
         return;
     }
     BindingTracker tracker;
@@ -207,7 +213,7 @@ void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
     if (!alive || !m_hWnd || itemMenu->IsEmpty()) return;
     ClientToScreen(&point);
     if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
-        uiMgr->ShowFlyoutMenu(itemMenu.GetValue(), point, GetDataContext(), CRect());
+        ShowMenu(*uiMgr, itemMenu.GetValue(), point);
 }
 
 // Painting

@@ -356,6 +356,8 @@ TEST_F(TreeControlTest, ButtonsInARowActOnItsItem) {
     Run(1000);
     Click(at(1));
     EXPECT_TRUE(Get(L"command", L"menu"));
+    Fill(L"<i guid='x' text='X'/><i guid='a' text='A' template='one'/>");
+    EXPECT_EQ(source.Text(TreeTestDS::Hot), L"A") << "the open menu still belongs to A";
     Key(VK_ESCAPE);
 }
 
