@@ -236,6 +236,8 @@ void WVariableItemListBox::RebuildItems() {
     };
     const int formerCount = static_cast<int>(formerRows.size());
     marks.MapToNewRows(0, formerCount, find);
+    // While the dragged item is over the list, it is the current item and may have changed its place.
+    if (draggedIndex >= 0) draggedIndex = isDropTargetActive ? marks.current : find(draggedIndex);
     if (!IsItem(marks.current) && !openEditor.IsEmpty())  // cancels the editor of a removed item
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(openEditor);
     for (int& index : selection) index = find(index);

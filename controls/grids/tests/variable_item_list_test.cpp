@@ -408,6 +408,23 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     data->Release();
 }
 
+TEST_F(VariableListTest, ItemsAddedDuringADragStayInTheirOrder) {
+    Fill(L"cde");
+    PullFirst();
+    display.ReleaseButton();
+    Run();
+    IDataObject* const data = MakeDataObject({}, L"text");
+    {
+        TmsOle::DragSession session(data, DROPEFFECT_COPY);
+        for (const int row : {0, 1}) session.Move(At(row, 30, 15), MK_LBUTTON);
+        Fill(L"xcde");
+    }
+    data->Release();
+    List().SendMessage(WM_VSCROLL, SB_TOP, 0);
+    Click(At(0));
+    EXPECT_EQ(source.Selected(), L"x");
+}
+
 TEST_F(VariableListTest, ItemsGrowWhenTheirImagesArrive) {
     source.Load(VariableListTestDS::Items,
                 L"<items><itemData text='Late' image='Late'/><itemData text='None' "
