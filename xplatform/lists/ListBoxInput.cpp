@@ -131,8 +131,8 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next or previous list in the same container that has rows and "siblingNavigation". Null: there is none,
-// or this list has no "siblingNavigation".
+// The next or previous visible, enabled list in the same container that has rows and "siblingNavigation".
+// Null: there is none, or this list has no "siblingNavigation".
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
     _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
@@ -147,7 +147,8 @@ WListBox* WListBox::FindSibling(bool forward) {
         if (list == this) {
             if (!forward) return previous;
             hasPassedThis = true;
-        } else if (list && list->siblingNavigation && list->element && list->model->leafCount > 0) {
+        } else if (list && list->siblingNavigation && list->element && list->model->leafCount > 0 &&
+                   list->IsItemVisible() && list->IsItemEnabled()) {
             if (hasPassedThis) return list;
             previous = list;
         }

@@ -358,6 +358,10 @@ TEST_F(ListBoxTest, KeysSelectReportAndMoveToTheNextList) {
     list.GetListElement()->GetCurrentItem(current);
     EXPECT_EQ(current.GetRow(), 3);
     EXPECT_EQ(source.Selected(), L"d");
+    below.SetItemVisibility(0);
+    Run();
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Selected(), L"d") << "a hidden list is skipped";
 }
 
 TEST_F(ListBoxTest, ColumnsShareTheWidth) {
