@@ -71,7 +71,8 @@ void WCmnUI_ComboBox::DisableInputMethod() {
 
 // Showing the items and the text
 
-// ResetContent also clears the text field. If that has the focus, its text and selection are restored.
+// ResetContent also clears the text. It is restored if its field has the focus, or if the chosen row is not
+// written yet: currentItem.Update does not show the row then.
 void WCmnUI_ComboBox::FillList() {
     const TmsStringT<wchar_t> text = GetWindowText();
     const auto range = static_cast<LPARAM>(SendMessage(CB_GETEDITSEL));
@@ -80,7 +81,7 @@ void WCmnUI_ComboBox::FillList() {
     ResetContent();
     DWORD_PTR index = 0;
     for (const WCmnUI_ListItem& item : items.GetValue()) SetItemData(AddString(item.GetString()), index++);
-    if (HasFocusInField()) {
+    if (HasFocusInField() || currentItem.IsWritePending()) {
         if (!isChosen || SetCurSel(FindStringExact(-1, text)) == CB_ERR) SetWindowText(text);
         SendMessage(CB_SETEDITSEL, 0, range);
     }

@@ -111,6 +111,18 @@ TEST_P(Contract, LettersSelectARowOfACombo) {
         AddFault(user, TmsPlatform::ToUtf8(log));
 }
 
+// The source adds a row before the selected one is written.
+TEST(ContractCombos, ASelectedRowStaysVisibleUntilItIsWritten) {
+    const Element combo{L"comboBox", L"items='{Words}' currentItem='{Word*}'"};
+    ElementUser user(combo, {.update = L"OnCommit"});
+    user.TabInto();
+    user.Key('A');
+    const std::vector<SkColor> before = user.TakePicture();
+    user.source->words.AddItem(L"new");
+    user.source->UpdateListeners(L"Words"), user.Run();
+    EXPECT_TRUE(LooksAlike(before, user.TakePicture()));
+}
+
 // The source inserts a row at the top while the list is open.
 TEST_P(Contract, ANewRowKeepsTheSelection) {
     if (GetParam().type != std::wstring_view(L"comboBox") &&
