@@ -123,6 +123,22 @@ TEST(ContractCombos, ASelectedRowStaysVisibleUntilItIsWritten) {
     EXPECT_TRUE(LooksAlike(before, user.TakePicture()));
 }
 
+// A click in another field closes the list and takes the focus from the combo.
+TEST_P(Contract, TypedTextIsCommittedOnceIfTheListIsOpen) {
+    if (!(GetParam().traits & HasTextField) || !std::wstring_view(GetParam().type).starts_with(L"combo"))
+        return;
+    for (const wchar_t* const place : {dialog, panel}) {
+        ElementUser user(GetParam(), {place});
+        user.source->SetRows(L"ab");
+        user.TabInto();
+        user.Key('X');
+        user.Key(VK_F4);
+        user.Click(user.At({8, 8}, L"before"));
+        const std::wstring log = user.TakeLog();
+        if (LogEntries(log).events.size() > 1) AddFault(user, TmsPlatform::ToUtf8(log));
+    }
+}
+
 // The source inserts a row at the top while the list is open.
 TEST_P(Contract, ANewRowKeepsTheSelection) {
     if (GetParam().type != std::wstring_view(L"comboBox") &&

@@ -432,6 +432,7 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
+    commitTask = nullptr;  // the task would commit the same text once more
     currentItem.OnLostFocus();  // writes the current item, if its last change has not been written yet
     // If the current item cannot be written, the typed text exists only in the field, and must stay there.
     if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
