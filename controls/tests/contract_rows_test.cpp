@@ -385,6 +385,26 @@ TEST(ContractRows, KeysGoOnWithoutABoundSelection) {
     }
 }
 
+// The user collapses the group of the selected row, and expands it again.
+TEST(ContractRows, KeysContinueFromTheSelectedRowOfAnExpandedGroup) {
+    const std::pair<const wchar_t*, CPoint> lists[] = {{L"listBox", {-12, 12}}, {L"listBoxEx", {10, 10}}};
+    for (const auto& [type, header] : lists) {
+        ElementUser user({type,
+                          L"items='{Rows}' headerItems='{Columns}' headersVisible='0' collapsibleGroups='1' "
+                          L"minHeight='120' currentSelection='{Selection}'"},
+                         {.place = panel});
+        user.source->rows = Parse(
+            L"<items><itemData guid='g' text='Group'><container><itemData guid='a'/><itemData guid='b'/>"
+            L"<itemData guid='c'/></container></itemData></items>");
+        user.source->UpdateListeners(L"Rows");
+        user.TabInto();
+        for (const int key : {VK_HOME, VK_DOWN}) user.Key(key);
+        for (int i = 0; i < 2; ++i) user.Click(user.At(header)), user.Run(1000);
+        user.Key(VK_DOWN);
+        EXPECT_EQ(Describe(user.source->selection), L"c") << type;
+    }
+}
+
 // The source removes the current row, or collapses its group. Space must not check another row, or one that
 // the user does not see.
 TEST(ContractRows, SpaceChecksNoRowInPlaceOfAHiddenOne) {

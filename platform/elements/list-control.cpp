@@ -75,6 +75,9 @@ public:
         rows.Reload();
         const int addedRows = rows.GetCount() - former;
         addedRows > 0 ? marks.OnInserted(header + 1, addedRows) : marks.OnErased(header + 1, -addedRows);
+        // The keys go on from a selected row that is visible again.
+        for (int row = header + 1; marks.current < 0 && row <= header + addedRows; ++row)
+            if (IsSelected(row)) SetCurrentAndAnchor(row);
         if (hotRow > header) hotRow = -1;  // another row is under the pointer now
         Relayout();
     }
