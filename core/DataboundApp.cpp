@@ -88,7 +88,12 @@ TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataCon
 int DataboundApp::GetShowCommand() { return SW_SHOWNORMAL; }
 void DataboundApp::AttachWinApp(CWinApp*) { Framework::WarningManager::OnInitInstance(); }
 void DataboundApp::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
-void DataboundApp::Done() { OnStarted(); }
+// Called before AttachWinApp. Until OnInitInstance, MessageBoxW::Show returns the default answer of a warning
+// that the user may switch off, without showing it.
+void DataboundApp::Done() {
+    Framework::WarningManager::OnInitInstance();
+    OnStarted();
+}
 
 ICmnUI_FrameWrkMgr* DataboundApp::GetFrameworkManager() { return ::GetFrameworkManager(); }
 CWnd* DataboundApp::GetMainWnd() {

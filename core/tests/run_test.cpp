@@ -8,9 +8,11 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
+#include "core/DataboundApp.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IUIItemFactory.h"
 #include "core/PrefObject.h"
+#include "core/WarningManager.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
@@ -158,6 +160,20 @@ TEST(ProgramRun, ADataSourceCanSaveAPreferenceWhenItIsDestroyed) {
             source.tool = 1;
         });
     }
+}
+
+// In a process of its own, because the library cannot be used again after a DataboundApp.
+TEST(ProgramRun, OnStartedCanShowWarningsThatTheUserMaySwitchOff) {
+    class Writer : public DataboundApp {
+    public:
+        Writer() : DataboundApp(L"Writer") {}
+
+    private:
+        void OnStarted() override { std::_Exit(WarningsIsEnabled(L"UnableToLoadAddonWarning") ? 0 : 1); }
+    };
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const Program files(programInfo + std::string(frameWithBar));
+    EXPECT_EXIT(Writer().Run(), testing::ExitedWithCode(0), "");
 }
 
 // The user must still be able to save the documents.
