@@ -94,6 +94,14 @@ bool WCmnUI_ComboBox::HasFocusInField() const {
     return comboEdit && ::GetFocus() == comboEdit->GetSafeHwnd();
 }
 
+// Finds the row of an item of the bound list. The rows may be sorted, and several may have the same text.
+int WCmnUI_ComboBox::FindRow(const WCmnUI_ListItem& item) const {
+    const long long index = items->GetIndexOf(item);
+    for (int row = 0; index >= 0 && row < GetCount(); ++row)
+        if (GetItemData(row) == static_cast<DWORD_PTR>(index)) return row;
+    return CB_ERR;
+}
+
 void WCmnUI_ComboBox::ShowCurrentItem() {
     if (isTyping) return;
     if (ShowAmbiguousBinding()) {
@@ -102,10 +110,13 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
-    // The text is shown already. Looking for its row again could turn a typed "red" into "Red", or select
-    // another row with the same text.
-    if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
-    const int row = FindStringExact(-1, text);
+    const int selected = GetCurSel();
+    int row = FindRow(currentItem);
+    // The text may be shown already. Then the selection changes only if another row with the same text is the
+    // current one. Looking for the text again could turn a typed "red" into "Red".
+    const bool isOtherRow = row != CB_ERR && selected != CB_ERR && row != selected;
+    if (text.AsView() == GetWindowText() && (HasFocusInField() || selected != CB_ERR) && !isOtherRow) return;
+    if (row == CB_ERR) row = FindStringExact(-1, text);
     if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
     if (row == CB_ERR) SetWindowText(text);
 }

@@ -34,6 +34,7 @@ protected:
 
 private:
     void FillList();
+    int FindRow(const WCmnUI_ListItem& item) const;  // CB_ERR: there is none
     void ShowCurrentItem();
     void OnEditableChanged();
     void ShowSelectionRange();

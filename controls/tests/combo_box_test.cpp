@@ -194,6 +194,11 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesTheCurrentItem) {
     Box(L"list").SetFocus();
     Key(VK_TAB);
     EXPECT_EQ(source.Current(), L"pear=40") << "passing by changes nothing";
+    for (const wchar_t* const item : {L"list", L"field"}) {
+        Click(Button(item));
+        Key(VK_RETURN);
+        EXPECT_EQ(source.Current(), L"pear=40") << "Return in the open list keeps the row";
+    }
 
     source.SetEditable(1);
     Run();
