@@ -33,8 +33,13 @@ static long long IndexOf(const WCmnUI_List& list, Match&& match) {
     const auto found = std::find_if(list.begin(), list.end(), match);
     return found == list.end() ? -1 : found - list.begin();
 }
+// Prefers the item with the same data string, which == does not compare.
 long long WCmnUI_List::GetIndexOf(const WCmnUI_ListItem& item) const {
-    return IndexOf(*this, [&](const WCmnUI_ListItem& own) { return own == item; });
+    const auto isEqual = [&](const WCmnUI_ListItem& own) { return own == item; };
+    const long long same = IndexOf(*this, [&](const WCmnUI_ListItem& own) {
+        return isEqual(own) && own.GetDataString() == item.GetDataString();
+    });
+    return same >= 0 ? same : IndexOf(*this, isEqual);
 }
 long long WCmnUI_List::GetIndexOf(const Str& text) const {
     return IndexOf(*this, [&](const WCmnUI_ListItem& own) { return own.GetString() == text; });

@@ -21,6 +21,11 @@ bool AreEqual(const T& a, const T& b) {
 }
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
+// Rows that look the same may still have different data strings. The program may also leave out the string.
+bool AreEqual(const WCmnUI_ListItem& a, const WCmnUI_ListItem& b) {
+    const bool haveData = !a.GetDataString().IsEmpty() && !b.GetDataString().IsEmpty();
+    return a == b && (!haveData || a.GetDataString() == b.GetDataString());
+}
 
 // True for texts and numbers. Writing a text or a number is assumed not to change which objects are selected
 // in the program. Writing a value of any other type may change the selection, for instance when the user

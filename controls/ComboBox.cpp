@@ -155,7 +155,8 @@ void WCmnUI_ComboBox::ReadSelection() {
         if (index >= items->size()) return;  // the list has changed since the window was filled
         const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
         // An unchanged value must not be assigned: with the update type Timer it would be written again.
-        const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
+        const bool isHeld =
+            !ShowAmbiguousBinding() && !currentItem.IsReadPending() && FindRow(currentItem) == row;
         if (!isHeld) currentItem = chosen;
         return;
     }

@@ -218,6 +218,20 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesTheCurrentItem) {
     EXPECT_EQ(TextOf(L"list"), L"apple") << "after Return, the field shows new values again";
 }
 
+TEST_F(ComboBoxTest, RowsMayDifferOnlyInTheirDataStrings) {
+    source.fruits.RemoveAll();
+    for (const wchar_t* const data : {L"a", L"b", L"c"}) source.fruits.AddItem(L"pear", 0, data);
+    source.SetFruits(source.fruits);
+    source.SetCurrent(source.fruits.GetAtIndex(1));
+    Run();
+    for (const auto& [key, chosen] : {std::pair(0, L"b"), std::pair(VK_DOWN, L"c"), std::pair(VK_UP, L"b")}) {
+        Click(Button(L"list"));
+        if (key) Key(key);
+        Key(VK_RETURN);
+        EXPECT_EQ(source.current.GetDataString(), chosen);
+    }
+}
+
 TEST_F(ComboBoxTest, BecomesEditableAtTheSamePlace) {
     CRect before, after;
     Box(L"list").GetWindowRect(&before);
