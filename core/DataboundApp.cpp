@@ -92,6 +92,9 @@ void DataboundApp::OnApplicationExit() { Framework::WarningManager::OnExitInstan
 // that the user may switch off, without showing it.
 void DataboundApp::Done() {
     Framework::WarningManager::OnInitInstance();
+    // Otherwise a dialog in OnStarted would not notice calls of InvokeOnUIThread until the user moves the
+    // mouse.
+    if (auto* const windows = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager())) windows->MarkUIReady();
     OnStarted();
 }
 

@@ -163,13 +163,17 @@ TEST(ProgramRun, ADataSourceCanSaveAPreferenceWhenItIsDestroyed) {
 }
 
 // In a process of its own, because the library cannot be used again after a DataboundApp.
-TEST(ProgramRun, OnStartedCanShowWarningsThatTheUserMaySwitchOff) {
+TEST(ProgramRun, OnStartedCanShowDialogs) {
     class Writer : public DataboundApp {
     public:
         Writer() : DataboundApp(L"Writer") {}
 
     private:
-        void OnStarted() override { std::_Exit(WarningsIsEnabled(L"UnableToLoadAddonWarning") ? 0 : 1); }
+        void OnStarted() override {
+            const bool isWarningShown = WarningsIsEnabled(L"UnableToLoadAddonWarning"),
+                       canOtherThreadsWakeIt = GetDataContext()->GetUIMgr()->MarkUIReady();
+            std::_Exit(isWarningShown && canOtherThreadsWakeIt ? 0 : 1);
+        }
     };
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const Program files(programInfo + std::string(frameWithBar));
