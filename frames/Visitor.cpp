@@ -47,7 +47,7 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 
 bool DefaultButtonTracker::Fire(IElement* declared) {
     const auto self = TmsUtils::GetWeak(this);
-    FinishTypingForButton();
+    WriteChoice();
     if (!self) return true;  // the data source has closed the dialog
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());

@@ -62,3 +62,14 @@ TEST_P(Contract, ControlF4OpensNoDropDown) {
     user.Key(VK_F4, {VK_CONTROL});
     if (CountWindows() != windows) AddFault(user, "opened the drop-down");
 }
+
+// A handler of "onCommit" or "onLostFocus" would otherwise run twice for one input.
+TEST_P(Contract, ReturnInADialogReportsATextOnce) {
+    if (!(GetParam().traits & HasTextField)) return;
+    ElementUser user(GetParam(), {dialog, L"OnLostFocus"});
+    user.Choose(false);
+    user.Key(VK_RETURN);
+    user.TakeLog();
+    user.ClickNextField();
+    EXPECT_EQ(user.TakeLog(), L"");
+}

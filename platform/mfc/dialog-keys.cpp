@@ -90,7 +90,7 @@ void SendCommand(HWND dialog, int id, HWND control) {
 }
 
 void PressReturn(HWND dialog, HWND focus) {
-    FinishTypingForButton();
+    WriteChoice();
     if (!IsWindow(dialog)) return;
     HWND button = DialogCode(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON) ? focus : nullptr;
     if (!button)

@@ -36,7 +36,7 @@ static void RemoveAndRestoreFocus(HWND field) {
     SendMessageW(field, EM_SETSEL, first, end);  // restores the selection, which the commit may have changed
 }
 
-static void SendFinishInput() {
+void WriteChoice() {
     // While another program is active, `focus` is the window that will get the focus when this program
     // becomes active again.
     HWND each = TmsWindows::GetFocusState().focus;
@@ -46,12 +46,12 @@ static void SendFinishInput() {
 void FinishTypingForButton() {
     const HWND field = GetTypedField();
     if (field && SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return FinishTyping();
-    SendFinishInput();
+    WriteChoice();
 }
 
 void FinishTyping() {
     const HWND field = GetTypedField();
-    if (!field) return SendFinishInput();
+    if (!field) return WriteChoice();
     RunningFinish own{field, {}};
     RunningFinish* const outer = std::exchange(runningFinish, &own);
     RemoveAndRestoreFocus(field);

@@ -13,6 +13,10 @@ void FinishTyping();
 // Call it before a key presses a button without moving the focus. Like FinishTyping, but a text field keeps
 // the focus if the user has not changed its text.
 void FinishTypingForButton();
+// Makes the focused control write a value that was chosen in it, such as a row. Leaves the focus and the
+// typed text as they are. Call it before Return presses a button, because the key has already committed typed
+// text.
+void WriteChoice();
 // Call this function when a container loses the focus. `check` handles the loss, normally at once. But
 // FinishTyping takes the focus from a text field only for a moment. If the container has lost the focus for
 // this reason, `check` runs at the end of FinishTyping, and must test whether the focus has returned.
