@@ -257,8 +257,12 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         return true;
     }
     if (key == VK_ESCAPE) {
-        // Before Cancel, because a slider that was being dragged writes its former value again there.
-        if (auto* const control = dynamic_cast<IPendingChanges*>(focusItem)) control->DropPending();
+        // Escape cancels a dialog, but in a panel it only returns the focus to the document, and a row that
+        // was selected in a list stays selected. Called before Cancel, because a slider that was being
+        // dragged writes its former value again there.
+        const bool isInDialog = dynamic_cast<CDialog*>(CWnd::FromHandle(::GetAncestor(m_hWnd, GA_ROOT)));
+        auto* const control = isInDialog ? dynamic_cast<IPendingChanges*>(focusItem) : nullptr;
+        if (control) control->DropPending();
         if (!alive || !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     }
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);

@@ -63,6 +63,16 @@ TEST_P(Contract, ControlF4OpensNoDropDown) {
     if (CountWindows() != windows) AddFault(user, "opened the drop-down");
 }
 
+// In a panel, Escape only returns the focus to the document.
+TEST_P(Contract, EscapeInAPanelKeepsTheSelectedRow) {
+    if (!(GetParam().traits & IsList)) return;
+    ElementUser user(GetParam(), {panel, L"OnLostFocus"});
+    user.Choose(false);
+    user.Key(VK_ESCAPE);
+    EXPECT_EQ(GetFocus(), user.document);
+    EXPECT_EQ(LogEntries(user.TakeLog()).writes.size(), 1u);
+}
+
 // A handler of "onCommit" or "onLostFocus" would otherwise run twice for one input.
 TEST_P(Contract, ReturnInADialogReportsATextOnce) {
     if (!(GetParam().traits & HasTextField)) return;
