@@ -45,7 +45,9 @@ static bool Contains(const WXmlNode& selection, const WXmlNode& row) {
 }
 
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row) {
-    if (!selection.IsWritable() || Contains(selection, row)) return true;
+    // With SuperImmediate, the selection is read before the list knows which rows the source has removed.
+    if (!selection.IsWritable() || selection.GetUpdateType() == Framework::SuperImmediate) return true;
+    if (Contains(selection, row)) return true;
     const HWND field = GetTypedField();
     if (!field || !SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return false;
     const Framework::DestructionGuard isAlive(&selection);
