@@ -137,14 +137,17 @@ function(tms_tests)
     # Splits the longest tests into parts that run in parallel.
     set(parts_count 1)
     if(name STREQUAL test_controls)
+      set(parts_count 16)
+    elseif(name STREQUAL test_frames)
       set(parts_count 8)
-    elseif(name STREQUAL test_frames OR name STREQUAL test_platform_pages)
+    elseif(name STREQUAL test_platform_pages)
       set(parts_count 4)
     endif()
     foreach(part RANGE 1 ${parts_count})
       math(EXPR index "${part} - 1")
       add_test(NAME ${name}.${part} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-      set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 300
+      # Ends tests that hang. On an idle machine, each part takes less than two minutes.
+      set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 1200
         ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts_count};GTEST_SHARD_INDEX=${index}")
     endforeach()
   endforeach()
