@@ -41,7 +41,10 @@ int WButtonFlyoutPair::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WButtonFlyoutPair::OnDropDownChanged() {
     if (dropDownRef->IsEmpty()) return;
     popupRef = dropDownRef->GetString();
-    dialogName = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    const TmsStringT<wchar_t> newName =
+        PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    if (newName != dialogName) CloseOwnPopup(false);
+    dialogName = newName;
 }
 
 int WButtonFlyoutPair::OnDDBDropDown() {

@@ -17,7 +17,7 @@ public:
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
         // Forgets the closed dialog. If another button opens it next, this button must not close it.
-        if (popupName == dialogName) popupName = {};
+        if (!GlobalItemProps().HasFlyoutBarRef()) popupName = {};
     }
     bool CanPressWhileOwner() override { return true; }
     bool CanBlockPianoMode() override;

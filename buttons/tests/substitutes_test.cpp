@@ -25,7 +25,9 @@ public:
         RegisterReadWriteProperty<&GroupTestDS::GetTool, &GroupTestDS::SetTool>(L"Tool");
         RegisterMethod<&GroupTestDS::OnRun>(L"OnRun");
         RegisterStringProperty<&GroupTestDS::GetIcon>(L"Icon");
+        RegisterProperty<&GroupTestDS::GetDropDown>(L"DropDown");
     }
+    WCmnUI_Guid GetDropDown() { return dropDown; }
     Str GetIcon() const { return icon; }
     Str GetTool() { return tool; }
     void SetTool(const Str& value) {
@@ -37,6 +39,7 @@ public:
     static inline std::set<GroupTestDS*> all;  // one source for each context; they all share `tool`
     static inline Str tool;
     static inline int runs = 0;
+    static inline WCmnUI_Guid dropDown = L"run";
     Str icon = L"dry";
 };
 DataSourceFactory<GroupTestDS> groupSource(L"frame");
@@ -73,7 +76,7 @@ constexpr const wchar_t* kGroupItems =
 <itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
 <itemData guid="foreign" caption="*Xpr(MissingDS.Title)" type="groupedRadioButton"/>
 <itemData guid="crayon" caption="Crayon" type="groupedRadioButton"/>
-<itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
+<itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="*Bind(DataSource=GroupTestDS;Path=DropDown)"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
 <itemData guid="wide" userCaption="Wide" toolTip="Needs room." type="button" usingAutoBuddy="true"
@@ -99,6 +102,7 @@ protected:
     ~SubstitutesTest() override {
         GroupTestDS::tool = Str();
         GroupTestDS::runs = 0;
+        GroupTestDS::dropDown = L"run";
     }
     static Str GetCaption(const wchar_t* item) {
         Str caption;
@@ -285,6 +289,16 @@ TEST_F(SubstitutesTest, ButtonFlyoutPairRunsOrOpens) {
     Run(1000);
     Click(GetArrow(L"barPair"));
     EXPECT_FALSE(IsOpen(L"barPair"));
+}
+
+TEST_F(SubstitutesTest, DialogOfAPairClosesWhenThePairGetsAnotherOne) {
+    const auto isOpen = [&] { return uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()); };
+    Click(GetArrow(L"pair"));
+    EXPECT_TRUE(isOpen());
+    GroupTestDS::dropDown = L"long";
+    for (auto* const source : GroupTestDS::all) source->UpdateListeners(L"DropDown");
+    Run();
+    EXPECT_FALSE(isOpen());
 }
 
 TEST_F(SubstitutesTest, PairIsNotPressedAfterAReleaseOverItsDialog) {
