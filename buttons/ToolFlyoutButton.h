@@ -21,7 +21,7 @@ public:
     void OnCustomizeModeChanged() override;
     int OnItemLButtonDblClk(unsigned flags, CPoint point) override;
     void OnClick() override;
-    bool UsesTouchFlyoutZone() override { return true; }
+    bool UsesTouchFlyoutZone() override { return CanOpenFlyout(); }
     bool AvoidChangingTooltipText() override { return avoidChangingTooltipText != 0; }
 
 protected:

@@ -205,6 +205,11 @@ TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomized) {
     Get(L"group")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"group"), NavigateBy_Next);
     Key(VK_SPACE);
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "without a menu, the key runs the tool";
+    (*GroupTestDS::all.begin())->SetTool(L"Pen");
+    display.Touch(1, Center(L"group"));
+    display.LiftFinger(1);
+    Run(1000);
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "and so does a finger";
 }
 
 TEST_F(SubstitutesTest, DialogWidensForALongerToolName) {
