@@ -4,6 +4,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
+#include "items/BoundTexts.h"
 #include "items/Exception.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/CommandBarGIP.h"
@@ -163,11 +164,23 @@ void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparis
         if (typeid(properties) == typeid(WCommandBarGIP)) return keptBars.contains(guid);
         return comparison && comparison->IsItemSame(guid) && !ItemsWithoutSource::HasFailed(properties);
     };
+    std::vector<WCmnUI_Guid> shown;  // in documents and dialogs that stay open
     Guarded([&] {
-        for (const auto& [guid, properties] : items)
-            if (!keepsCache(guid, *properties)) properties->ResetCache();
+        for (const auto& [guid, properties] : items) {
+            if (keepsCache(guid, *properties)) continue;
+            properties->ResetCache();
+            if (properties->AreListenersAvailable(L"Caption")) shown.push_back(guid);
+        }
     });
     ClearCommandIdCache();
+    for (const WCmnUI_Guid& guid : shown)
+        Guarded([&] {
+            const auto item = items.find(guid);
+            if (item == items.end()) return;
+            WCmnUI_GlobalItemProperties& properties = *item->second;
+            ReadBoundTexts(properties);
+            properties.UpdateListeners(L"Caption,Bitmap");
+        });
 }
 void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
     Guarded([&] {

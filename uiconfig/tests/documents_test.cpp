@@ -151,6 +151,21 @@ TEST_F(DocumentsTest, UserCaptionsOverrideThoseOfTheProgramAndAreSaved) {
         << "tooltips of the program are not saved";
 }
 
+TEST_F(DocumentsTest, ShownItemsKeepTheirBoundCaptions) {
+    WriteFile("app/UIConfig/DemoUI.xml",
+              "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
+              "<itemData guid='bound' type='button' caption=\"*XPR('Hello')\"/></items></uiConfig>");
+    Load();
+    auto& items = *manager.GetDataContext()->GetGIPMgr();
+    WCmnUI_GlobalItemProperties& item = items.GetItemProperties(L"bound");
+    item.SetCaption(L"Hello");  // as the button does
+    int changes = 0;
+    item.Register({&changes, [](void* count) { ++*static_cast<int*>(count); }}, L"Caption");
+    items.InvalidateAll();
+    EXPECT_EQ(item.GetCaption(), L"Hello");
+    EXPECT_GT(changes, 0);
+}
+
 TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
     WriteFile(
         "app/UIConfig/DemoUI.xml",
