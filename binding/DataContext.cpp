@@ -97,6 +97,13 @@ void DataContext::RemoveChild(IDataContext* child) {
     std::erase_if(children, [&](const Child& entry) { return entry.context == child; });
 }
 
+std::vector<IDataContext*> DataContext::GetChildren(IDataContext* context) {
+    std::vector<IDataContext*> result;
+    if (const auto* const own = dynamic_cast<DataContext*>(context))
+        for (const Child& child : own->children) result.push_back(child.context);
+    return result;
+}
+
 IDataContext* DataContext::FindChildDataContext(const wchar_t* category) {
     for (const Child& child : children)
         if (child.context->HasCategory(category)) return child.context;

@@ -34,7 +34,15 @@ public:
     IDataContext* GetParentContext() override { return parent; }
     void SetParentContext(IDataContext* newParent) override { parent = newParent; }
 
+    // Calls `use` for each child context that still exists when its turn comes.
+    template <class F>
+    static void ForEachChild(IDataContext* context, const F& use) {
+        TmsUtils::ForEachLiving(GetChildren(context), use);
+    }
+
 private:
+    static std::vector<IDataContext*> GetChildren(IDataContext* context);
+
     struct Child {
         IDataContext* context;
         bool owned;

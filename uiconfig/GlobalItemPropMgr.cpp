@@ -1,6 +1,6 @@
 #include "uiconfig/GlobalItemPropMgr.h"
 
-#include "binding/IDataContext.h"
+#include "binding/DataContext.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -72,17 +72,14 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
             if (!create) return false;
             if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
         }
-        // For an item that is made in code, the documents contain at most the user's changes. Uses the
-        // properties that the code has made.
-        if (!properties || properties->IsUnavailable())
-            if (WCmnUI_GlobalItemProperties* const madeInCode = FindItemMadeInCode(guid))
-                properties = madeInCode;
-        if (!properties) return false;
     } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
         properties = nullptr;
-        return false;
     }
-    return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
+    // For an item that is made in code, the documents contain at most the user's changes. Uses the properties
+    // that the code has made.
+    if (!properties || properties->IsUnavailable())
+        if (WCmnUI_GlobalItemProperties* const madeInCode = FindItemMadeInCode(guid)) properties = madeInCode;
+    return properties && !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
 // Searches the root context for an item that was made in code. An item that is registered only there may also
@@ -181,11 +178,15 @@ void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparis
             ReadBoundTexts(properties);
             properties.UpdateListeners(L"Caption,Bitmap");
         });
+    DataContext::ForEachChild(
+        context, [&](IDataContext* child) { child->GetGIPMgr()->InvalidateAll(comparison, keptBars); });
 }
 void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
     Guarded([&] {
         for (const auto& [guid, properties] : items) properties->OnShortcutChanged();
     });
+    DataContext::ForEachChild(context,
+                              [](IDataContext* child) { child->GetGIPMgr()->NotifyShortcutsChanged(); });
 }
 void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
     Guarded(

@@ -34,13 +34,13 @@ public:
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    // Call this after the documents have changed. All items and bars then read their definitions again,
-    // except:
+    // Call this after the documents have changed. All items and bars, also those of child contexts, then read
+    // their definitions again, except:
     // - bars in `keptBars`
     // - items that have not changed according to `comparison`, and whose binds have not failed
     virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
                                const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
-    virtual void NotifyShortcutsChanged() = 0;
+    virtual void NotifyShortcutsChanged() = 0;  // also for child contexts
     // Makes the item watch a data source that its binds use. When the data source is destroyed, the item
     // releases its binds, and creates them again at its next use.
     virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;

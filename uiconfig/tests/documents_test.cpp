@@ -166,6 +166,24 @@ TEST_F(DocumentsTest, ShownItemsKeepTheirBoundCaptions) {
     EXPECT_GT(changes, 0);
 }
 
+TEST_F(DocumentsTest, ItemsInDocumentsFollowTheWorkspace) {
+    Load();
+    IDataContext& root = *manager.GetDataContext();
+    const WCmnUI_Guid commands[] = {
+        button, manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateTemporaryCommandItem(&root, 7, L"save")};
+    auto& items = *root.CreateChildDataContext(L"Document", L"view")->GetGIPMgr();
+    for (const WCmnUI_Guid& guid : commands)
+        UserRoot().EnsureDescendantExists(
+            WXPath::Format(L"items/itemData[@guid='%s'][@userCaption='Mine']", guid.GetString()));
+    for (const wchar_t* const caption : {L"Mine", L""}) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        for (const WCmnUI_Guid& guid : commands) EXPECT_TRUE(items.FindItemProperties(guid, item, true));
+        EXPECT_EQ(items.GetItemProperties(button).GetCaption(), caption);
+        Load();  // forgets the unsaved captions
+        root.GetGIPMgr()->InvalidateAll();
+    }
+}
+
 TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
     WriteFile(
         "app/UIConfig/DemoUI.xml",
