@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "binding/IDataContext.h"
+#include "binding/DataContext.h"
 #include "buttons/FlyoutConductor.h"
 #include "containers/ICompositeItem.h"
 #include "core/AppFramework.h"
@@ -102,22 +102,21 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
     UpdateListeners(L"EnableDockWindow");
 }
 
-void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& key) {
-    SDIFrameDS* const own = FindSDIFrameDS(context);
-    if (own) own->UpdateListeners(key);
-    if (!IsSDIMode()) return;
-    // In single-document mode, the data sources of all frames report the same panels, dialogs and toolbars as
-    // open. So all these data sources have to notify their listeners.
-    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
-        SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
-        if (other && other != own) other->UpdateListeners(key);
-    });
+// The data sources of all frames and documents report the same windows as open, so all have to notify their
+// listeners.
+static void NotifyWindowListeners(IDataContext* context, const Str& key) {
+    SDIFrameDS* const source = FindSDIFrameDS(context);
+    if (source && source->DataSourceImpl::GetDataContext() == context) source->UpdateListeners(key);
+    DataContext::ForEachChild(context, [&](IDataContext* child) { NotifyWindowListeners(child, key); });
+}
+void WUserInterfaceMgr::NotifyWindowListeners(const Str& key) {
+    ::NotifyWindowListeners(GetDataContext(), key);
 }
 
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
     const Str counts = GetCountsOf(element);
-    NotifyWindowListeners(element->ResolveDataContext(), key);
+    NotifyWindowListeners(key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
@@ -130,7 +129,7 @@ int WUserInterfaceMgr::GetNumDockers() {
 void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
     const Str counts = GetCountsOf(element);
-    if (!key.IsEmpty()) NotifyWindowListeners(element->ResolveDataContext(), key);
+    if (!key.IsEmpty()) NotifyWindowListeners(key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 

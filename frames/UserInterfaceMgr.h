@@ -218,9 +218,9 @@ private:
                            IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
-    // Tells the data sources of the frames (SDIFrameDS) that the window `key` may have opened or closed. The
-    // key "*" means any window.
-    void NotifyWindowListeners(IDataContext* context, const Str& key);
+    // Tells the data sources of the frames and documents (SDIFrameDS) that the window `key` may have opened
+    // or closed. The key "*" means any window.
+    void NotifyWindowListeners(const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);

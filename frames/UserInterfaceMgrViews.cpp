@@ -346,7 +346,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
-    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(nullptr, L"*");
+    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(L"*");
     // The document may have moved here from another frame. This can enable or disable tiling and combining.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }

@@ -5,6 +5,7 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "binding/ReadBind.h"
+#include "binding/TamsoBinding.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "containers/DocumentTabSwitcher.h"
@@ -210,6 +211,25 @@ TEST_F(DocumentsTest, ViewsCloseWithTheDataContextOfTheirDocument) {
     IDataContext::Destroy(document);
     Run();
     EXPECT_FALSE(uiMgr.FindFrame(view, nullptr));
+}
+
+TEST_F(DocumentsTest, ButtonsInDocumentsShowWhetherAPanelIsOpen) {
+    Start(panelFrame);
+    IDataContext* const root = manager.GetDataContext();
+    IDataContext* const document = root->CreateChildDataContext(L"Document", L"view");
+    const std::unique_ptr<Framework::IDataBind<int>> check(
+        Framework::CreateDataBind<int>(document, L"*Docker('colors')"));
+    ITamsoBinding<int> button;
+    button.EstablishBind(*check);
+    for (const bool opens : {false, true, false}) {
+        if (opens)
+            uiMgr.ShowDocker(L"colors", root, false, nullptr);
+        else
+            uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, root);
+        Run();
+        button.Update(false);
+        EXPECT_EQ(button != 0, opens);
+    }
 }
 
 TEST_F(DocumentsTest, AViewWithoutCaptionTakesItFromTheResources) {
