@@ -120,10 +120,8 @@ void WGridContainer::BuildPlacements() {
 
 bool WGridContainer::PlaceChildren() {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const bool isSame = std::ranges::all_of(placements, [&](const Placement& cell) {
-        return std::ranges::find(items, cell.item) != items.end();
-    });
-    if (placements.size() != items.size() || !isSame) BuildPlacements();
+    // Also compares the order: a new item may have the address of a deleted one.
+    if (!std::ranges::equal(placements, items, {}, &Placement::item)) BuildPlacements();
     bool anyVisible = false;
     for (Placement& cell : placements) {
         cell.visible = cell.item->IsItemVisible();

@@ -689,6 +689,17 @@ TEST_F(LayoutTest, GridCellsWrapBeforeTheyAreCutOff) {
     EXPECT_EQ(Where(L"30x20 green").top, 61);
 }
 
+TEST_F(LayoutTest, GridCellsFollowTheOrderOfTheItems) {
+    Load(
+        L"<gridContainer colDefs='auto,auto' interItemSpacingOff='true'><item guidRef='40x20 red'/>"
+        L"<item guidRef='30x20 green'/></gridContainer>");
+    _ICmnUI_UIItem* const first = FindItem(L"40x20 red");
+    dynamic_cast<WCompositeItemBase&>(*first->GetItemContainer()).MoveItem(first, 2);
+    Arrange({300, 300});
+    EXPECT_EQ(Where(L"30x20 green").left, 0);
+    EXPECT_EQ(Where(L"40x20 red").left, 30);
+}
+
 TEST_F(LayoutTest, SplitterMovesWithinTheLimitsOfItsPanes) {
     constexpr const wchar_t* panes =
         L"<splitContainer guid='%s' orientation='%s' splitterPos='120'>"
