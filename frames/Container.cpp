@@ -735,7 +735,9 @@ void WContainer::UpdateContent() {
 void WContainer::SaveUserState() {
     WXmlCompositeNode* state = hasOwnId ? FindStateNode() : nullptr;
     if (!state) return;
-    if (IsCollapsible()) state->WriteableAttribute(L"@collapsed").SetBool(IsCollapsed());
+    // While the container is hidden, its state stays as it was saved by Hide, or by another document's frame
+    // that has the same container.
+    if (visual && IsCollapsible()) state->WriteableAttribute(L"@collapsed").SetBool(IsCollapsed());
     if (compositeItem) compositeItem->SaveLayout(*state);
     DropEmptyState();
 }

@@ -217,6 +217,25 @@ TEST_F(SingleDocumentTest, ArrangingADocumentDoesNotChangeOthers) {
     EXPECT_FALSE(ItemRect(FrameOf(second)->FindElement(L"documents", false, true)).IsRectEmpty());
 }
 
+// The application frame has the same section, but only shows it if all documents share this frame.
+TEST_F(SingleDocumentTest, CollapsedSectionsAreSaved) {
+    uiMgr.CloseAllFrames();
+    const Str section =
+        L"<container guid='section' headerStyle='lineCollapsible' dock='top'><item "
+        L"guidRef='tool'/></container>";
+    WXmlDoc hidden, shown;
+    ASSERT_TRUE(hidden.LoadFromString(L"<container visible='0'>" + section + L"</container>"));
+    ASSERT_TRUE(shown.LoadFromString(section));
+    const WXmlNode application = Application().GetRootNode();
+    application.GetNode(L"frame/container").Graft(hidden.GetRootNode());
+    application.GetNode(L"containers/container").Graft(shown.GetRootNode());
+    ShowMain();
+    const Document document = Open(L"First");
+    dynamic_cast<WContainer&>(*FrameOf(document)->FindElement(L"section", true, true)).SetCollapsed(true);
+    main->ForAll(&IElement::SaveUserState);
+    EXPECT_TRUE(User().GetRootNode().DoesNodeExist(L".//*[@guidRef='section'][@collapsed='true']"));
+}
+
 // A menu entry opens and closes a panel of the active document. Without a document, the panel floats.
 TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
