@@ -341,13 +341,13 @@ bool WCmnUI_ComboExEdit::ClearText() {
 }
 
 void WCmnUI_ComboExEdit::OnChar(UINT character, UINT, UINT) {
-    const bool types = character != VK_ESCAPE && character != VK_BACK && !IsDown(VK_CONTROL);
+    const bool types = character != VK_ESCAPE && character != VK_BACK && !IsControlDown();
     if (!combo.DiscardsOnEdit() || !types || ClearText()) Default();
 }
 
 void WCmnUI_ComboExEdit::OnKeyDown(UINT key, UINT, UINT) {
     if (!combo.DiscardsOnEdit()) return static_cast<void>(Default());
-    const bool control = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
+    const bool control = IsControlDown(), shift = IsDown(VK_SHIFT);
     int first = 0, last = 0;
     GetSel(first, last);
     const bool cuts = first != last && ((control && key == 'X') || (shift && key == VK_DELETE));

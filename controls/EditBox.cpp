@@ -250,7 +250,7 @@ void WCmnUI_EditBox::Ok() {
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
-    if (key != 'A' || !multiLine || !IsDown(VK_CONTROL)) {
+    if (key != 'A' || !multiLine || !IsControlDown()) {
         Default();
         return;
     }

@@ -113,7 +113,7 @@ void WListBox::OnEditCommand() {
 }
 
 void WListBox::OnChar(UINT character, UINT repeat, UINT flags) {
-    if (!IsDown(VK_CONTROL)) CListCtrl::OnChar(character, repeat, flags);
+    if (!IsControlDown()) CListCtrl::OnChar(character, repeat, flags);
 }
 
 bool WListBox::IsSeparator(const WXmlNode& node) const {

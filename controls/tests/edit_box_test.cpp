@@ -258,6 +258,17 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     EXPECT_EQ(TextOf(L"digits"), L"123");
 }
 
+// AltGr is reported as Ctrl+Alt.
+TEST_F(EditBoxTest, CharactersAreTypedWithAltGr) {
+    Type(L"lines", L"text");
+    for (const int modifier : {VK_CONTROL, VK_MENU}) display.PressKey(modifier);
+    display.PutEvent(
+        {.type = DisplayEvent::KeyDown, .key = 'A', .text = L"\u0105"});  // as on a Polish keyboard
+    for (const int modifier : {VK_MENU, VK_CONTROL}) display.ReleaseKey(modifier);
+    Run();
+    EXPECT_EQ(TextOf(L"lines"), L"text\u0105");
+}
+
 TEST_F(EditBoxTest, SelectableLabelsStayReadOnly) {
     for (const int flag : {1, 0}) {
         source.SetFlag(flag);

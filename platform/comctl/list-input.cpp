@@ -290,7 +290,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             SetState(marks.current, ~states[static_cast<size_t>(marks.current)], LVIS_SELECTED);
         else
             SetState(marks.current, LVIS_SELECTED, LVIS_SELECTED);
-    } else if (key == 'A' && IsDown(VK_CONTROL) && !HasStyle(LVS_SINGLESEL)) {
+    } else if (key == 'A' && IsControlDown() && !HasStyle(LVS_SINGLESEL)) {
         SelectRange(0, Count() - 1, marks.current);
     } else {
         return Default(message, key, lParam);

@@ -44,6 +44,8 @@ Framework::UI::IKeyContext& GetKeyContext() {
     return context;
 }
 
+bool IsControlDown() { return IsDown(VK_CONTROL) && !IsDown(VK_MENU); }
+
 using Moment = std::pair<HWND, decltype(TmsWindows::PointerPress::number)>;
 static Moment Now() { return {GetFocus(), TmsWindows::GetLastPress().number}; }
 static std::optional<Moment> shortcutBegin;
@@ -54,7 +56,7 @@ bool HasShortcutBegun() { return shortcutBegin == Now(); }
 // Returns a KeySet bit for each set of keys that contains `key`. Modifier keys that are down are taken into
 // account: Ctrl+C is not in the same sets as C alone.
 static int SetsOf(unsigned key) {
-    const bool withControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU), withShift = IsDown(VK_SHIFT);
+    const bool withControl = IsControlDown(), withShift = IsDown(VK_SHIFT);
     const int alone = withControl || withShift ? 0 : ~0;
     switch (key) {
         case VK_RETURN:
@@ -104,7 +106,7 @@ bool UsesKey(int keys, unsigned key) {
                 (keys & DLGC_BUTTON ? Keys_Space : 0);
     }
     if (key == VK_TAB) return keys & DLGC_WANTTAB;
-    const bool isUndoOrRedo = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
+    const bool isUndoOrRedo = (key == 'Z' || key == 'Y') && IsControlDown();
     // A text field that has nothing to undo or redo leaves the key to the program.
     if (isUndoOrRedo && keys & DLGC_HASSETSEL) {
         const bool isRedo = key == 'Y' || IsDown(VK_SHIFT);

@@ -24,6 +24,8 @@ protected:
 
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
+// Whether Ctrl is held without Alt. Both together are AltGr, which types characters.
+bool IsControlDown();
 
 // Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, in the bits above
 // the flags for dialogs. All other keys go to the shortcuts of the program first, and to the control only if

@@ -181,6 +181,8 @@ TEST_F(ListTest, OwnerDataRequestsOnlyVisibleRows) {
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 700);
     EXPECT_LE(hint.first, 700);
     EXPECT_GE(hint.second, 700);
+    Key('A', {VK_CONTROL, VK_MENU});  // AltGr+A is a letter in some keyboard layouts
+    EXPECT_EQ(list.SendMessage(LVM_GETSELECTEDCOUNT), 1);
     Key('A', {VK_CONTROL});
     TakeLog();
     list.SetItemState(-1, 0, LVIS_SELECTED);
