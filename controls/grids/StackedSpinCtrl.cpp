@@ -252,7 +252,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
 
 // Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, both numbers are
 // written even if the user has changed only one. But an unchanged number is not written if it differs between
-// the selected objects.
+// the selected objects, or if the data source has a newer one: if it keeps the proportions, a new width also
+// changes the height.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     // Ends the press of an arrow. Otherwise its steps could be written to an object selected later.
@@ -263,7 +264,9 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const bool isPair = WritesAtCommit() && (Side(TopSpin).isChanged || Side(BottomSpin).isChanged);
     for (const int child : {TopSpin, BottomSpin}) {
         const WCmnUI_UIItem_SpinBase* const spin = alive ? GetSpin(child) : nullptr;
-        if (spin && (Side(child).isChanged || (isPair && !spin->IsAmbiguous()))) Side(child).WriteValue();
+        if (!spin) continue;
+        const bool isCurrent = !spin->IsAmbiguous() && !Side(child).boundValue.IsReadPending();
+        if (Side(child).isChanged || (isPair && isCurrent)) Side(child).WriteValue();
     }
     for (const int child : {TopSpin, BottomSpin}) {
         if (alive) Side(child).trackingPos.OnLostFocus();

@@ -405,6 +405,12 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
     EXPECT_EQ(source.entered, (std::vector<Numbers>{{1, 8}}));
+
+    // The source keeps the proportions: a new width also changes the height.
+    source.onWrite = [this] { source.Change(ValuesTestDS::Bottom, 16); };
+    TypeInto(Spin(L"events", top), L"2");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.entered.back(), (Numbers{2, 16}));
 }
 
 TEST_F(ValuesTest, APairProvidesTooltipsForBothFields) {
