@@ -94,6 +94,10 @@ std::wstring MonthTitle(int month) {
     static const Names names = ReadNames("monthNames", "wide", "stand-alone");
     return names.empty() ? MonthName(month, false) : names.at(static_cast<size_t>(month - 1));
 }
+bool IsNameLetter(wchar_t c) {
+    constexpr wchar_t firstEastAsian = 0x2E80;
+    return c < firstEastAsian && TmsKernel::IsLetter(c);
+}
 int FindMonth(std::wstring_view beginning) {
     return FindByPrefix(beginning, 0, 12, [](int i) { return MonthName(i + 1, false); }) + 1;
 }

@@ -31,6 +31,9 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
 std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();
 
+// Whether the character may belong to the name of a month or weekday. East Asian signs do not: those for
+// year, month and day only separate the numbers.
+bool IsNameLetter(wchar_t c);
 std::wstring MonthName(int month, bool isShort);  // 1 is January
 // The name of a month that is shown without a day: in Polish "marzec", not "marca" as in "3 marca".
 std::wstring MonthTitle(int month);

@@ -380,7 +380,8 @@ void DateField::OnChar(wchar_t character) {
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
     if (!HasStyle(DTS_APPCANPARSE) && TypeMonth(character)) return;
     std::wstring& text = typed[current];
-    if (!std::iswalpha(static_cast<wint_t>(character))) return OnSign(character);
+    // A time field ignores the names of AM and PM in other scripts.
+    if (!IsNameLetter(character) || (IsTime() && character >= 0x80)) return OnSign(character);
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
     const auto halfDay = std::ranges::find(parts, DatePart::HalfDay, &DatePart::kind);
@@ -602,7 +603,7 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         month == parts.end() ? nullptr : &numbers[static_cast<size_t>(month - parts.begin())];
     for (size_t i = 0; i < text.size();) {
         const auto isDigit = [&] { return text[i] >= L'0' && text[i] <= L'9'; };
-        const auto isLetter = [&] { return std::iswalpha(static_cast<wint_t>(text[i])) != 0; };
+        const auto isLetter = [&] { return IsNameLetter(text[i]); };
         std::wstring part;
         while (i < text.size() && isDigit()) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));

@@ -9,7 +9,6 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
-#include <cwctype>
 #include <optional>
 #include <span>
 
@@ -137,9 +136,9 @@ struct Reader {
                 else
                     date.push_back(number);
                 if (afterColon) ++i;
-            } else if (std::iswalpha(static_cast<wint_t>(c))) {
+            } else if (TmsControls::IsNameLetter(c)) {
                 const size_t start = i;
-                while (i < text.size() && std::iswalpha(static_cast<wint_t>(text[i]))) ++i;
+                while (i < text.size() && TmsControls::IsNameLetter(text[i])) ++i;
                 if (!Word(text.substr(start, i - start))) return false;
             } else if (TmsKernel::IsBlank(c) || c == L'/' || c == L'-' || c == L'.' || c == L',') {
                 ++i;

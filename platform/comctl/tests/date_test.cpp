@@ -353,8 +353,8 @@ TEST(DateNames, AreInTheLanguageOfTheProgram) {
         DATE read = 0;
         return TmsControls::MonthName(5, false) == L"Mai" &&
                TmsControls::WeekDayName(0, false) == L"Sonntag" &&
-               SUCCEEDED(VarDateFromStr(L"3. Mai 2024", 0x400, 0, &read)) &&
-               COleDateTime(read) == COleDateTime(2024, 5, 3, 0, 0, 0);
+               SUCCEEDED(VarDateFromStr(L"3. M\u00E4rz 2024", 0x400, 0, &read)) &&
+               COleDateTime(read) == COleDateTime(2024, 3, 3, 0, 0, 0);
     };
     EXPECT_EXIT(std::exit(isGerman() ? 0 : 1), testing::ExitedWithCode(0), "");
     const auto isPolish = [] {
