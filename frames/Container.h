@@ -115,6 +115,7 @@ public:
     // ShowChildren and HideChildren do not show or hide the container's own window.
     void ShowChildren();
     void HideChildren();
+    bool ShowsChildren() const { return childrenShown; }
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // False: code of the placeholder item's content is still running, so the content cannot be replaced yet.

@@ -4,6 +4,7 @@
 #include "binding/ReadBind.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/Container.h"
 #include "frames/MFCPopupWidgetVisual.h"
 #include "frames/Popup.h"
 #include "frames/SDIFrameDS.h"
@@ -211,6 +212,16 @@ IDataContext* IElement::ResolveDataContext() {
     if (!dataContext)
         if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager()) dataContext = manager->GetDataContext();
     return dataContext;
+}
+
+// Also returns true if the element has not been shown yet only because the program hides a container around
+// it, for instance until a document is open.
+bool IElement::IsShownAtNextStart() {
+    if (visual || !userVisible) return visual;
+    IElement* above = parent ? parent->GetElement() : nullptr;
+    while (above && !above->visual) above = above->parent ? above->parent->GetElement() : nullptr;
+    const auto* const container = AsContainer(above);
+    return container && !container->ShowsChildren();
 }
 
 void IElement::DeleteSavedState() {

@@ -65,7 +65,7 @@ public:
     virtual bool IsTracked() { return false; }  // whether the user-interface manager finds it by id
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
     virtual WXmlNode Save(const WXmlNode&) { return {}; }  // invalid: nothing was written
-    virtual bool IsShownAtNextStart() { return visual; }
+    virtual bool IsShownAtNextStart();
     virtual Str GetTypeName() { return {}; }
     virtual bool UsesItemDataContext() { return false; }
 

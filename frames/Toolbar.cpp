@@ -40,7 +40,7 @@ IElement::Str WToolbar::GetCaption() {
 WXmlNode WToolbar::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = parentNode.CreateChild(sourceNode.GetName());
     saved.Attribute(L"@guidRef").SetString(sourceNode.Attribute(L"@guidRef").GetString());
-    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    saved.Attribute(L"@userVisibility").SetBool(IsShownAtNextStart(), true);
     saved.Attribute(L"@addOn").SetString(node.Attribute(L"@addOn").GetString(), Str());
     return saved;
 }

@@ -64,7 +64,7 @@ WXmlNode WView::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = parentNode.CreateChild(node.GetName());
     saved.Attribute(L"@guidRef").SetString(Attribute(L"@guid").GetString());
     saved.Attribute(L"@category").SetString(GetCategory());
-    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    saved.Attribute(L"@userVisibility").SetBool(IsShownAtNextStart(), true);
     saved.Attribute(L"@addOn").SetString(node.Attribute(L"@addOn").GetString(), Str());
     return saved;
 }

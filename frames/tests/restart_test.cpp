@@ -86,10 +86,12 @@ TEST_F(RestartTest, BindingsOfADockHostWorkAtEachStart) {
           <dockHost guid="row" visible="*Bind(DataSource=UIMgr;Path=HideDockers)" orientation="horizontal" categories="toolbar" dock="top">
             <toolbar guidRef="bar" dock="left"/></dockHost></container></frame>)xml");
     for (int start = 0; start < 3; ++start) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, start == 2);
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         for (const bool isShown : {false, true}) {
+            if (isShown && start == 1) continue;  // the program ends without having shown the host
             uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
             Run();
             EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown) << start;
