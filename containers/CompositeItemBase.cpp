@@ -203,7 +203,13 @@ void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements)
         order.push_back(bundle);
         appendInserted(list->IndexOfBundle(bundle) + 1);
     }
-    if (!bundles.empty()) list->Reorder(order);
+    if (bundles.empty()) return;
+    bool isInOrder = true;
+    for (size_t i = 0; i < order.size(); ++i)
+        isInOrder = isInOrder && list->IndexOfBundle(order[i]) == static_cast<int>(i);
+    if (isInOrder) return;
+    list->Reorder(order);
+    InvalidateLayout();
 }
 
 void WCompositeItemBase::SetParentVisual(IVisual* visual) {

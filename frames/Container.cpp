@@ -717,11 +717,12 @@ bool WContainer::Update() {
 
 void WContainer::UpdateContent() {
     const Busy updating(this);
-    if (visual) {
+    const auto putItemsInOrder = [this] {
         if (std::exchange(childrenChanged, false) && compositeItem) compositeItem->ReorderChildren(children);
-        visual->Update();
-    }
-    childrenChanged = false;
+    };
+    putItemsInOrder();
+    if (visual) visual->Update();
+    putItemsInOrder();  // Update() shows the children when the program makes the container visible
     ForEachChild([this](IElement* child) {
         if (UpdateChild(child) || IndexOfChild(child) < 0) return;
         // If the child's place in the layout was deleted, nothing will read its saved state again.

@@ -30,6 +30,22 @@ TEST_F(DockedPanelsTest, OpenBesideTheDocumentsAndCloseAgain) {
     EXPECT_EQ(ShowDocker(L"nonsense"), L"");
 }
 
+TEST_F(DockedPanelsTest, KeepTheirOrderIfOneOpensWhileTheColumnIsHidden) {
+    StartWithDocument(
+        LR"xml(<items><itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <dockers><dockerData guid="first" caption="First"><item guidRef="tool" dock="top"/></dockerData>
+          <dockerData guid="second" caption="Second"><item guidRef="tool" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout">
+          <dockHost guid="column" visible="*Bind(DataSource=UIMgr;Path=HideToolbars)" orientation="vertical" categories="host+view+docker" dock="fill">
+            <viewHost guid="upper" category="view+docker" dock="top"><dockerData guidRef="first"/></viewHost>
+            <viewHost guid="lower" category="view+docker" dock="fill"><dockerData guidRef="second"/></viewHost>
+          </dockHost></container></frame>)xml");
+    ShowDocker(L"second");
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Toolbars, true);
+    for (int passes = 0; passes < 2; ++passes) Run();
+    EXPECT_LT(ScreenRect(Find(L"first")).top, ScreenRect(Find(L"second")).top);
+}
+
 TEST_F(DockedPanelsTest, APanelThatCannotBeShownDoesNotCountAsOpen) {
     Start(panelFrame);
     for (const bool floats : {false, true}) {
