@@ -13,6 +13,7 @@
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "frames/DockHostElement.h"
 #include "frames/FrameVisual.h"
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
@@ -52,6 +53,19 @@ Str FindPanelCaption(WFrameWindow& frame) {
         return !panel;
     });
     return panel ? StripMenuText(panel->GetCaption()) : Str();
+}
+
+// Finds the layout's dock host for documents. If the program hides a container around it, its window may not
+// exist yet, and is created.
+WDockHost* FindDocumentArea(WContainer& layout) {
+    if (!layout.FindDocumentDockHost())
+        layout.Walk([](IElement* element) {
+            const bool isFound = dynamic_cast<WDockHostElement*>(element) &&
+                                 element->Attribute(L"@categories").GetString() == L"host+view+document";
+            if (isFound) element->Show();
+            return !isFound;
+        });
+    return dynamic_cast<WDockHost*>(layout.FindDocumentDockHost());
 }
 
 }  // namespace
@@ -527,7 +541,7 @@ void WFrameWindow::BuildNextLayout(WKeptContent& kept) {
     layout->Show();
     if (ICompositeItem* const documents = kept.GetDocumentHost()) {
         // Keeps the open documents even if the next layout has no place for them.
-        auto* host = dynamic_cast<WDockHost*>(layout->FindDocumentDockHost());
+        auto* host = FindDocumentArea(*layout);
         if (!host) {
             const std::vector<IDockHost*> accepting = GetDockHosts(L"view+document");
             host = accepting.empty() ? nullptr : dynamic_cast<WDockHost*>(accepting.front());

@@ -220,6 +220,7 @@ void WContainer::MoveWhenShown(WContainer& newParent, const WXmlNode& place) {
 void WContainer::EndMove() {
     if (!nextParent) return;
     Hide();
+    userVisible = true;  // Hide() may have marked the element as closed by the user
     parent = std::exchange(nextParent, nullptr);
 }
 

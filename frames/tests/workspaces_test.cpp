@@ -43,6 +43,33 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+TEST_F(WorkspacesTest, ContainersThatAreHiddenDuringTheChangeShowTheirContentAfterwards) {
+    Load(Str::Format(mainFrameDocument, panelFrame));
+    for (const WXmlNode& host : Application().GetRootNode().GetNodes(L"frame/container/dockHost"))
+        host.Attribute(L"@visible").SetString(L"*Bind(DataSource=UIMgr;Path=HideDockers)");
+    const auto setVisible = [&](bool isVisible) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isVisible);
+        for (int passes = 0; passes < 3; ++passes) Run();
+    };
+    setVisible(true);
+    ShowMainFrame();
+    main->GetVisual()->GetWindow()->ShowWindow(SW_SHOWMAXIMIZED);
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"colors");
+    main->ForAll(&IElement::SaveUserState);
+    const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
+    const auto getPlaces = [&] {
+        return std::vector{ScreenRect(Find(view.c_str())), ScreenRect(Find(L"colors")),
+                           ScreenRect(Find(L"left"))};
+    };
+    const std::vector<CRect> places = getPlaces();
+    setVisible(false);
+    ReloadLayout(&comparison);
+    setVisible(true);
+    EXPECT_EQ(getPlaces(), places);
+}
+
 // Panels and bars that are the same in both workspaces are not created again. The exception is a panel with
 // `onShow`: it is created again, so that `onShow` fires.
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
