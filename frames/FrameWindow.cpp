@@ -550,8 +550,24 @@ void WFrameWindow::BuildNextLayout(WKeptContent& kept) {
                             : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
         if (target) WCompositeItemBase::TransferItem(documents, target, -1);
     }
+    ReturnOtherViews(kept);
     Framework::ILayoutItem* item = layout->GetVisual() ? layout->GetVisual()->GetLayoutItem() : nullptr;
     if (!item) return;
     Framework::WWindowMover mover;
     item->LayoutInRect(item->GetLayoutRect(), mover);
+}
+
+// Puts the views back into their hosts. If a host no longer exists, another one of the same category gets its
+// views.
+void WFrameWindow::ReturnOtherViews(const WKeptContent& kept) {
+    for (const auto& [element, formerHost] : kept.GetOtherViews()) {
+        auto* const view = static_cast<WView*>(element.Lock());
+        if (!view) continue;
+        ICompositeItem* const place = WindowOf(FindElement(formerHost, false, true));
+        IViewHost* host = place ? place->AsViewHost() : nullptr;
+        if (!host) host = FindViewHostFor(view->GetCategory());
+        auto* const item = dynamic_cast<Framework::IDockItem*>(view->GetCompositeItem());
+        if (!host || !item || !host->AttachView(-1, item)) delete view;
+    }
+    if (!kept.GetOtherViews().empty()) ReactivateView(kept.GetActiveView(), L"view+document");
 }

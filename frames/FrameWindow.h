@@ -176,6 +176,7 @@ public:
 
 protected:
     WFrameWindow* FindMainFrame();
+    void ReturnOtherViews(const WKeptContent& kept);
     void ReactivateView(const Str& viewId, const Str& category);
     virtual FloatingPanels FindFloatingPanels();  // the panels that belong to the document in this frame
 

@@ -11,6 +11,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/Docker.h"
+#include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/Toolbar.h"
 #include "items/IItemBundle.h"
@@ -178,13 +179,24 @@ void WKeptContent::Collect(WContainer& layout) {
         }
         if (auto* element = dynamic_cast<WContainer*>(documents->GetElement())) element->SetParent(&layout);
     }
-    for (const auto& [key, content] : waiting) {
+    if (auto* const frame = dynamic_cast<WFrameWindow*>(layout.GetFrame()))
+        activeView = frame->GetActiveViewId();
+    layout.Walk([&](IElement* element) {
+        auto* const view = dynamic_cast<WView*>(element);
+        // Views that belong to the layout itself are created again with the next layout.
+        if (view && view->GetVisual() && view->GetSourceNode().GetParent().GetName() == L"views")
+            otherViews.push_back({TmsUtils::GetWeak(element), view->GetParent()->GetElement()->GetId()});
+        return !view;
+    });
+    const auto moveOut = [&](const TmsUtils::Weak<IElement>& content) {
         auto* const container = static_cast<WContainer*>(content.Lock());
-        if (!container) continue;
+        if (!container) return;
         WCompositeItemBase::TransferItem(container->GetCompositeItem(), layout.GetCompositeItem(), -1);
         layout.RemoveChild(container);
         container->ForAll(&IElement::DropStateNode);
-    }
+    };
+    for (const auto& [key, content] : waiting) moveOut(content);
+    for (const OpenView& view : otherViews) moveOut(view.element);
 }
 
 bool WKeptContent::Has(const WXmlNode& place) const {

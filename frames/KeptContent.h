@@ -38,6 +38,13 @@ public:
     // deleted. Also moves the documents, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
+    struct OpenView {
+        TmsUtils::Weak<IElement> element;
+        Str host;  // GUID of the view host that contained the view
+    };
+    // The views that the program has opened, except those in the document host.
+    const std::vector<OpenView>& GetOtherViews() const { return otherViews; }
+    const Str& GetActiveView() const { return activeView; }
     bool Has(const WXmlNode& place) const;  // whether an element is still kept for this place
     // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: the caller has
     // to create a new element.
@@ -49,4 +56,6 @@ private:
     std::vector<TmsUtils::Weak<IElement>> taken;
     Guids bars;
     ICompositeItem* documentHost = nullptr;
+    std::vector<OpenView> otherViews;
+    Str activeView;  // id of the view that was active before the change
 };

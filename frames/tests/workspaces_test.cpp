@@ -43,6 +43,28 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
+    Load(Str::Format(mainFrameDocument, panelFrame));
+    Application()
+        .GetRootNode()
+        .GetNode(L"//dockHost[@guid='documents']")
+        .Attribute(L"@categories")
+        .SetString(L"host+view+document,host+view+docker");
+    ShowMainFrame();
+    Str views[2];
+    for (Str& view : views)
+        view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    uiMgr.ActivateView(WCmnUI_Guid(views[0]), nullptr);
+    Run();
+    const CRect place = ScreenRect(Find(views[0].c_str()));
+    ReloadLayout();
+    Run();
+    EXPECT_TRUE(IsOpen(views[1].c_str()));
+    EXPECT_EQ(ScreenRect(Find(views[0].c_str())), place);
+    EXPECT_EQ(main->GetActiveViewId(), views[0]);
+}
+
 TEST_F(WorkspacesTest, ContainersThatAreHiddenDuringTheChangeShowTheirContentAfterwards) {
     Load(Str::Format(mainFrameDocument, panelFrame));
     for (const WXmlNode& host : Application().GetRootNode().GetNodes(L"frame/container/dockHost"))
