@@ -392,7 +392,11 @@ std::vector<IViewHost*> WFrameWindow::GetViewHosts(const Str& category) {
 }
 
 IViewHost* WFrameWindow::FindViewHostFor(const Str& category) {
-    const std::vector<IDockHost*> hosts = GetDockHosts(category);
+    std::vector<IDockHost*> hosts = GetDockHosts(category);
+    // The program may hide the area for documents until the first document is open.
+    if (hosts.empty() && category == L"view+document" && IsMainFrame() && !IsSDIMode() &&
+        FindDocumentArea(content))
+        hosts = GetDockHosts(category);
     for (IDockHost* host : hosts)
         if (WViewHost* found = static_cast<WDockHost*>(host)->FindViewHostFor(category)) return found;
     auto* wrapper = hosts.empty() ? nullptr : dynamic_cast<WDockHost*>(hosts.front()->WrapInNewDockHost());

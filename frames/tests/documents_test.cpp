@@ -18,6 +18,21 @@
 
 using DocumentsTest = MainFrameTest;
 
+TEST_F(DocumentsTest, TheFirstOneOpensInAnAreaThatIsHiddenUntilThen) {
+    Load(Str::Format(mainFrameDocument, panelFrame));
+    Application()
+        .GetRootNode()
+        .GetNode(L"//dockHost[@guid='panels']")
+        .Attribute(L"@visible")
+        .SetString(L"*Bind(DataSource=UIMgr;Path=NumDocViews)");
+    ShowMainFrame();
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int passes = 0; passes < 3; ++passes) Run();
+    EXPECT_TRUE(main->FindElement(view, true, false));
+    EXPECT_TRUE(IsWindowVisible(WindowOf(Find(view.c_str()))));
+}
+
 namespace {
 
 // Exists in each data context of the category "viewTest".
