@@ -254,7 +254,6 @@ private:
     void SuppressHotLook();
     void RestartHotTimer();
     void OnHotTimer();
-    void WriteHotTrackItem(int row);
 
     // Input
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;

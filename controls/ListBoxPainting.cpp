@@ -486,20 +486,8 @@ void WListBox::OnHotTimer() {
     hotTimer.Stop();
     if (!HasWindow()) return;
     const int row = static_cast<int>(AskList(LVM_GETHOTITEM));
-    if (row >= 0 && std::exchange(lastWrittenHotRow, row) != row) WriteHotTrackItem(row);
-}
-
-void WListBox::WriteHotTrackItem(int row) {
-    WXmlNode node = NodeOf(row);
-    if (node.IsValid()) {
-        node = node.Clone(true);
-    } else if (UsesVirtualRows()) {
-        if (const Str key = IndexToKey(static_cast<Row>(row)); !key.IsEmpty()) {
-            node = rowDocument.CreateNode(L"itemData");
-            node.Attribute(L"@guid").SetString(key);
-        }
-    }
-    hotTrackItem.WriteState(node);
+    if (row >= 0 && std::exchange(lastWrittenHotRow, row) != row)
+        hotTrackItem.WriteState(CopyRowNode(NodeOf(row), static_cast<Row>(row)));
 }
 
 int WListBox::OnItemSetCursor() {

@@ -151,7 +151,6 @@ private:
     void SetHotRow(Index index);
     void StartHotTimer();
     void OnHotTimer();
-    void WriteHotItem(Index index);
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
     // Pictures

@@ -40,8 +40,7 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
 }
 
 WXmlNode WContentListBox::MakeSelection(const Str& key, Index index) {
-    const WXmlNode node = rowDocument.CreateNode(L"itemData");
-    node.Attribute(L"@guid").SetString(key);
+    const WXmlNode node = MakeKeyNode(key);
     node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
     return node;
 }
@@ -164,19 +163,9 @@ void WContentListBox::OnHotTimer() {
     const Alive alive = GetWeakThis();
     if (hotRow != noRow && hotRow != reportedHotRow) {
         reportedHotRow = hotRow;
-        WriteHotItem(hotRow);
+        hotTrackItem.WriteState(CopyRowNode(GetItemNode(hotRow), hotRow));
     }
     if (alive) StartHotTimer();
-}
-
-void WContentListBox::WriteHotItem(Index index) {
-    WXmlNode node = GetItemNode(index).Clone(true);
-    const Str key = !node.IsValid() && UsesVirtualRows() ? IndexToKey(index) : Str();
-    if (!key.IsEmpty()) {
-        node = rowDocument.CreateNode(L"itemData");
-        node.Attribute(L"@guid").SetString(key);
-    }
-    hotTrackItem.WriteState(node);
 }
 
 // Keys

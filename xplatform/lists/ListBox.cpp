@@ -437,23 +437,20 @@ void WListBox::RecordSelectedRowKeys() {
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     if (rows.empty()) return {};
     const bool isVirtual = UsesVirtualRows();
-    if (rows.size() == 1) return isVirtual ? MakeKeyNode(rows[0].GetRow()) : NodeOf(rows[0]).Clone(true);
+    const auto keyNode = [this](const TmsItemIndex& row) {
+        return MakeKeyNode(IndexToKey(static_cast<Row>(row.GetRow())));
+    };
+    if (rows.size() == 1) return isVirtual ? keyNode(rows[0]) : NodeOf(rows[0]).Clone(true);
     const WXmlNode container =
         (isVirtual ? rowDocument : NodeOf(rows[0]).GetOwnerDocument()).CreateNode(L"container");
     WXmlNodeList nodes;
     for (const TmsItemIndex& row : rows)
         if (isVirtual)
-            container.Graft(MakeKeyNode(row.GetRow()));
+            container.Graft(keyNode(row));
         else
             nodes.Add(NodeOf(row));
     TmsXml::AppendCopies(container, nodes);
     return container;
-}
-
-WXmlNode WListBox::MakeKeyNode(int row) {
-    const WXmlNode node = rowDocument.CreateNode(L"itemData");
-    node.Attribute(L"@guid").SetString(IndexToKey(static_cast<Row>(row)));
-    return node;
 }
 
 // The Return key calls Ok for each visible control of the container. Only the list with the focus activates
@@ -485,10 +482,7 @@ void WListBox::OnHotTimer() {
     element->GetHotItem(hot);
     if (!hot.IsValid() || hot == lastHotRow) return;
     lastHotRow = hot;
-    WXmlNode node = NodeOf(hot).Clone(true);
-    if (!node.IsValid() && UsesVirtualRows() && !IndexToKey(static_cast<Row>(hot.GetRow())).IsEmpty())
-        node = MakeKeyNode(hot.GetRow());
-    hotTrackItem.WriteState(node);
+    hotTrackItem.WriteState(CopyRowNode(NodeOf(hot), static_cast<Row>(hot.GetRow())));
 }
 
 // Layout

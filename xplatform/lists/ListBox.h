@@ -125,7 +125,6 @@ private:
     void RecordSelectedRowKeys();
     void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
-    WXmlNode MakeKeyNode(int row);
     void OnMultipleSelectChanged() {
         if (element) element->SetMultipleSelect(multipleSelect != 0);
     }

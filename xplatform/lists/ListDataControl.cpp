@@ -328,10 +328,23 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
 template <class Base>
 bool WListDataControl<Base>::KeepEditedRowSelected(int row) {
     if (row < 0) return true;
-    WXmlNode node = UsesVirtualRows() ? rowDocument.CreateNode(L"itemData")
-                                      : GetItemNode(static_cast<Row>(row)).Clone(true);
-    if (UsesVirtualRows()) node.Attribute(L"@guid").SetString(GetRowKey(row));
-    return ::KeepEditedRowSelected(currentSelection, node);
+    return ::KeepEditedRowSelected(currentSelection, UsesVirtualRows()
+                                                         ? MakeKeyNode(GetRowKey(row))
+                                                         : GetItemNode(static_cast<Row>(row)).Clone(true));
+}
+
+template <class Base>
+WXmlNode WListDataControl<Base>::MakeKeyNode(const Str& key) {
+    const WXmlNode node = rowDocument.CreateNode(L"itemData");
+    node.Attribute(L"@guid").SetString(key);
+    return node;
+}
+
+template <class Base>
+WXmlNode WListDataControl<Base>::CopyRowNode(const WXmlNode& node, Row row) {
+    if (node.IsValid() || !UsesVirtualRows()) return node.Clone(true);
+    const Str key = IndexToKey(row);
+    return key.IsEmpty() ? WXmlNode() : MakeKeyNode(key);
 }
 
 template <class Base>

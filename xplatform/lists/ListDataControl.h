@@ -117,6 +117,11 @@ protected:
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
     virtual Str GetRowKey(int row);  // the key of a virtual row, or the GUID of a row in "items"
+    // Virtual rows have no nodes in "items". In the properties, nodes with their keys represent them.
+    WXmlNode MakeKeyNode(const Str& key);
+    // Copies the node of a row. If a virtual row has no node, returns one with its key. Invalid: there is no
+    // such row.
+    WXmlNode CopyRowNode(const WXmlNode& node, Row row);
     virtual int FindRowByKey(const Str& name);
     int FindAgain(const Str& name, int formerRow);
     int FindAgain(const FormerRows& former, int row) {
