@@ -24,11 +24,10 @@ void WListBox::OnIsEditingChanged() {
 }
 
 // Runs after all properties were read, because the source may have added and selected the row just now.
-// Without a selected row, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
 LRESULT WListBox::OnEditSelectedRow(WPARAM, LPARAM) {
     const int row = NextRow(-1, LVNI_SELECTED);
     if (row >= 0) return OnBeginEdit(static_cast<WPARAM>(row), 0);
-    if (!currentSelection->DoesNodeExist(L"descendant-or-self::itemData")) isEditing.WriteState(0);
+    ResetEditingWithoutRow(isEditing, currentSelection);
     return 0;
 }
 

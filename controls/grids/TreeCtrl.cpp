@@ -548,10 +548,7 @@ void WCmnUI_TreeCtrl::OnIsEditingChanged() {
     }
     const ItemRecord* const record = Find(currentSelection);
     if (isLabelEdited || IsEditedElsewhere()) return;
-    // Without a selected item, resets "isEditing". Otherwise setting it to 1 again later would change
-    // nothing.
-    if (!currentSelection->DoesNodeExist(L"descendant-or-self::itemData")) return isEditing.WriteState(0);
-    if (!record) return;
+    if (!record) return ResetEditingWithoutRow(isEditing, currentSelection);
     const HTREEITEM item = record->item;
     const Alive alive(this);
     SetFocus();

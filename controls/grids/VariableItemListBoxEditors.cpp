@@ -3,6 +3,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/glazier/services.h"
+#include "xplatform/lists/EditorPlace.h"
 
 IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
     return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
@@ -62,10 +63,7 @@ void WVariableItemListBox::OnIsEditingChanged() {
     const bool isOpen = !openEditor.IsEmpty();
     if (isOpen && !isEditing) PostMessage(EndEditMessage);
     if (isOpen || !isEditing) return;
-    // Without a current item, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
-    const bool isSelected =
-        IsItem(marks.current) || currentSelection->DoesNodeExist(L"descendant-or-self::itemData");
-    isSelected ? OnEditCommand() : isEditing.WriteState(0);
+    IsItem(marks.current) ? OnEditCommand() : ResetEditingWithoutRow(isEditing, currentSelection);
 }
 
 // The editor's owner

@@ -56,3 +56,7 @@ bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& r
     // each other without end if the source insists on another row.
     return isAlive && selection.InitValue() && Contains(selection, row);
 }
+
+void ResetEditingWithoutRow(ITamsoBinding<int>& isEditing, const WXmlNode& selection) {
+    if (!selection.DoesNodeExist(L"descendant-or-self::itemData")) isEditing.WriteState(0);
+}

@@ -22,3 +22,7 @@ EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND li
 // user has typed a name that is not written yet, selects the row in the source again, because the source
 // gives the name to the selected row. Returns false if the source has selected another row instead.
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row);
+// Call this function when the data source sets `isEditing`, but the list has no selected row. Resets
+// `isEditing`, otherwise setting it to 1 again later would change nothing. Keeps it if the source has
+// selected a row that the list does not contain yet.
+void ResetEditingWithoutRow(ITamsoBinding<int>& isEditing, const WXmlNode& selection);

@@ -21,10 +21,7 @@ void WListBox::OnEditorsChanged() { editorNodes = editors->GetNodes(L"descendant
 void WListBox::OnIsEditingChanged() {
     if (!isEditing) return CloseEditor();
     if (!editorDialog.IsEmpty() || !element) return;
-    // Without a selected row, resets "isEditing". Otherwise setting it to 1 again later would change nothing.
-    const bool isSelected =
-        !GetSelectedRows().empty() || currentSelection->DoesNodeExist(L"descendant-or-self::itemData");
-    isSelected ? EditSelectedRow() : isEditing.WriteState(0);
+    GetSelectedRows().empty() ? ResetEditingWithoutRow(isEditing, currentSelection) : EditSelectedRow();
 }
 
 void WListBox::EditSelectedRow() {
