@@ -15,6 +15,10 @@ HWND GetTypedField() {
     wchar_t kind[8] = {};
     return focus && GetClassNameW(focus, kind, 8) && wcscasecmp(kind, L"Edit") == 0 ? focus : nullptr;
 }
+bool HasTypedText() {
+    const HWND field = GetTypedField();
+    return field && SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0);
+}
 
 struct RunningFinish {
     HWND field;
@@ -43,11 +47,7 @@ void WriteChoice() {
     while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
 }
 
-void FinishTypingForButton() {
-    const HWND field = GetTypedField();
-    if (field && SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return FinishTyping();
-    WriteChoice();
-}
+void FinishTypingForButton() { HasTypedText() ? FinishTyping() : WriteChoice(); }
 
 void FinishTyping() {
     const HWND field = GetTypedField();

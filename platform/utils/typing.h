@@ -5,6 +5,7 @@
 #include "platform/kernel/types.h"
 
 HWND GetTypedField();  // the text field with the focus; null: none
+bool HasTypedText();   // whether the user has changed the text of this field
 
 // Makes the focused control commit what was typed or chosen in it: a text field loses the focus for a moment,
 // other controls get WM_FINISHINPUT. Call it before a shortcut uses the values and before the program ends,

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "binding/DestructionGuard.h"
-#include "platform/comctl/native-control.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 
@@ -48,8 +47,7 @@ bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& r
     // With SuperImmediate, the selection is read before the list knows which rows the source has removed.
     if (!selection.IsWritable() || selection.GetUpdateType() == Framework::SuperImmediate) return true;
     if (Contains(selection, row)) return true;
-    const HWND field = GetTypedField();
-    if (!field || !SendMessageW(field, TmsControls::WM_ISEDITED, 0, 0)) return false;
+    if (!HasTypedText()) return false;
     const Framework::DestructionGuard isAlive(&selection);
     selection.WriteAtOnce(row);
     // Reads what the source has made of it, without notifying the list. Otherwise the two would contradict
