@@ -2,7 +2,7 @@
 
 #include "items/AbstractItemVisitor.h"
 
-void RecreateWindow(WCmnUI_UIItem_Wnd& combo, const std::function<void()>& showValues) {
+void RecreateWindow(WCmnUI_UIItem_Wnd& combo, TmsUtils::function_view<void()> showValues) {
     CWnd& window = *combo.GetItemWindow();
     const bool hadFocus = ::GetFocus() == window.m_hWnd || ::IsChild(window.m_hWnd, ::GetFocus());
     CWnd* const parent = window.GetParent();

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <functional>
-
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/combo.h"
+#include "platform/utils/delegate.h"
 
 // Creates the window of a combo anew after "editable" has changed, because an existing window cannot get or
 // lose its text field. Calls `showValues` for the new window. A combo that had the focus gets it back.
-void RecreateWindow(WCmnUI_UIItem_Wnd& combo, const std::function<void()>& showValues);
+void RecreateWindow(WCmnUI_UIItem_Wnd& combo, TmsUtils::function_view<void()> showValues);
 
 // A combo box window as an item. Each of its notifications first calls a function such as OnDropDown. The
 // parent only gets the notification if that function returns 0.

@@ -146,9 +146,7 @@ void WAnchorsControl::InitializeImageHandlers(IPlatformElement::EventHandlers& e
         const int anchor = event.button == 1 ? HitTest({event.x, event.y}) : none;
         if (anchor == none) return;
         Repaint();
-        const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-        selectedAnchor = anchor;
-        if (alive) WritePending();
+        selectedAnchor.WriteAtOnce(anchor);
     };
     events.onButtonUp = [this](const MouseEvent&, EventResult&) { ThrowFocusToDocumentIfRequired(); };
 }

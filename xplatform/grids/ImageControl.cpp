@@ -109,9 +109,7 @@ void WImageControl::OnWheel(const MouseEvent& event) {
         offsetY = offsetY * factor - y * (factor - 1);
     }
     Repaint();
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    zoomPreset = L"Custom";
-    if (alive) WritePending();
+    zoomPreset.WriteAtOnce(L"Custom");
 }
 
 void WImageControl::PassToImage(unsigned message, const MouseEvent& event) {
