@@ -103,18 +103,18 @@ void WRadioButton::Activate() {
 void WRadioButton::WriteChoice() { currentActiveOfGroup.WriteAtOnce(Str(ownIdentity)); }
 
 void WRadioButton::SetPreview() {
-    isUnderPointer = true;
+    isPreviewSet = true;
     currentPreviewOfGroup.WriteAtOnce(ownIdentity);
 }
 
 // The events of a preview also work if "currentPreviewOfGroup" is not bound.
 bool WRadioButton::IsPreviewed() const {
-    if (currentPreviewOfGroup.GetBindType() == Framework::OneTime) return isUnderPointer;
+    if (currentPreviewOfGroup.GetBindType() == Framework::OneTime) return isPreviewSet;
     return currentPreviewOfGroup.GetValue() == ownIdentity;
 }
 
 void WRadioButton::EndPreview() {
-    isUnderPointer = false;
+    isPreviewSet = false;
     currentPreviewOfGroup.WriteAtOnce(Str());
 }
 

@@ -59,7 +59,7 @@ private:
     ITamsoBinding<WCmnUI_Guid> shortLabelRef;
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
     TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID if that is empty
-    bool isUnderPointer = false;
+    bool isPreviewSet = false;
     bool isCancelingPreview = false;
 };
 

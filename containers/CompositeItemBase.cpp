@@ -192,7 +192,7 @@ void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements)
     for (IElement* child : elements)
         if (auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(child->GetVisual())) bundles.push_back(bundle);
     // Items without an element were inserted by a placeholder. They stay behind the same item, because the
-    // placeholder finds them by their position.
+    // placeholder searches for them only behind itself.
     const auto appendInserted = [&](int position) {
         for (_ICmnUI_ItemBundle* next = nullptr;
              list->GetBundleAt(position, &next) && !std::ranges::count(bundles, next); ++position)

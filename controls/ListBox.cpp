@@ -375,7 +375,8 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    // Otherwise the selected rows are those of the data source.
+    // Keeps the selected rows if the data source does not know them. Otherwise `currentSelection` selects its
+    // rows again below.
     const bool keepsSelection =
         selectionChange.IsPending() || currentSelection.GetBindType() == Framework::OneTime;
     std::vector<int> chosen = keepsSelection ? GetSelectedRows() : std::vector<int>();

@@ -103,7 +103,8 @@ static void RenewBinds(ICompositeItem& container) {
     ITamsoBinding<int>&visible = control->VisibleBinding(), &enable = control->EnableBinding();
     const int wasVisible = visible, wasEnabled = enable;
     control->SetBinds(control->GlobalItemProps()._Binds());
-    // Not if nothing has changed: this would show a panel behind another one for a moment, and fire "onShow".
+    // Applies only changed values. Otherwise a panel behind another one would be shown for a moment, and fire
+    // "onShow".
     if (alive && visible != wasVisible) visible.Update(true);
     if (alive && enable != wasEnabled) enable.Update(true);
     if (alive) Framework::RequestControlUpdate(*control);  // reads the other properties

@@ -190,14 +190,14 @@ void WMFCDialogVisual::OnOK() {
     isClosing = true;
     EndDialog(IDOK);  // hides the dialog: the focused field loses the focus and commits its text
     if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
-    isClosing = isTypingHandled = false;
+    isClosing = isInputHandled = false;
     if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // EndDialog has cleared this flag
     ShowWindow(SW_SHOW);
     if (::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
 
-void WMFCDialogVisual::DiscardTyping() {
-    if (std::exchange(isTypingHandled, true)) return;
+void WMFCDialogVisual::DiscardInput() {
+    if (std::exchange(isInputHandled, true)) return;
     const HWND focus = ::GetFocus();
     _ICmnUI_UIItem* field = nullptr;
     dialog->Walk([&](IElement* element) {
@@ -213,7 +213,7 @@ void WMFCDialogVisual::DiscardTyping() {
 }
 
 void WMFCDialogVisual::OnCancel() {
-    DiscardTyping();
+    DiscardInput();
     CloseWith(L"onCancel");
 }
 
@@ -246,7 +246,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                                dialog->ResolveDataContext());
         return 0;
     }
-    if (message == WM_CLOSE && dialog->IsModeless()) DiscardTyping();
+    if (message == WM_CLOSE && dialog->IsModeless()) DiscardInput();
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
@@ -351,8 +351,8 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     if (message->wParam == VK_ESCAPE) {
         // Escape does not close a modal dialog without a close button.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
-        // The items have already received Escape, so DiscardTyping has nothing left to do.
-        isTypingHandled = true;
+        // The items have already received Escape, so DiscardInput has nothing left to do.
+        isInputHandled = true;
         SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }

@@ -74,8 +74,9 @@ protected:
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
     virtual void OnReturnUnused() {}  // the user has pressed Return, and there is no default button
-    // Discards what the user has typed in the focused field, unless `isTypingHandled` is set.
-    void DiscardTyping();
+    // Discards what the user has typed or chosen in the focused control, if it is not written yet. Does
+    // nothing if `isInputHandled` is set.
+    void DiscardInput();
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
     ICmnUI_FrameWrkMgr* GetManager() const;
@@ -83,8 +84,8 @@ protected:
     void SetGripperBand();  // reserves the strip with the size grip
 
     WDialog* const dialog;
-    bool isClosing = false;        // true: OnDestroy does not fire "onClose"
-    bool isTypingHandled = false;  // typed text was discarded, or will be written
+    bool isClosing = false;       // true: OnDestroy does not fire "onClose"
+    bool isInputHandled = false;  // unwritten input was discarded, or will be written
     DefaultButtonTracker buttons;
 
 private:

@@ -319,7 +319,7 @@ bool WMFCPopupDialogVisual::CommitsTextOnClose() {
 
 void WMFCPopupDialogVisual::Close(bool now) {
     if (!m_hWnd || dialog->IsClosingPostponed()) return;
-    if (CommitsTextOnClose()) isTypingHandled = true;
+    if (CommitsTextOnClose()) isInputHandled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
     if (!now && std::exchange(isCloseQueued, true)) return;
@@ -391,7 +391,7 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    DiscardTyping();  // before the focus leaves the field, which would write its text
+    DiscardInput();  // before the focus leaves the field, which would write its text
     HideAndReturnFocus();
     NotifyOwner(&IPopupDialogOwner::PopupOnCancel);
     CloseWith(L"onCancel");

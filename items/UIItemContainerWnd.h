@@ -186,7 +186,7 @@ protected:
     void DestroyModeItems(const TmsStringT<wchar_t>& mode);
     void TearDownContainerData();
     // If `bundle` is a placeholder, removes the items that it has generated. Must be called before the
-    // placeholder is removed, because it finds these items by its own position.
+    // placeholder is removed, because it searches for these items behind itself.
     static void RemoveGeneratedItems(_ICmnUI_ItemBundle& bundle);
     void EndHover(_ICmnUI_UIItem* item, unsigned flags);
     void CancelPreview();

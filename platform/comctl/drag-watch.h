@@ -1,7 +1,7 @@
 #pragma once
-// Lets keys end a drag, whichever window has the focus. Escape cancels it, and has no other effect then. Keys
-// that may select another object or document end the drag of a value first, because the value is not meant
-// for that one.
+// Lets keys end a drag, whichever window has the focus. Escape cancels the drag, and has no other effect
+// then. Keys that may select another object or document first end the drag of a value, because the value is
+// meant for the former object.
 #include "platform/kernel/types.h"
 
 #include <functional>
