@@ -165,8 +165,8 @@ void WCmnUI_ComboBox::ReadSelection() {
     // If the selected objects have different values, an empty text must not overwrite these values.
     if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();
     // A row that the user types in full has the same data as if it had been chosen in the list.
-    for (const WCmnUI_ListItem& item : items.GetValue())
-        if (item.GetString().AsView() == text) return void(currentItem = WCmnUI_ListItem(item));
+    if (const long long index = items->GetIndexOf(TmsStringT<wchar_t>(text)); index >= 0)
+        return void(currentItem = WCmnUI_ListItem(items->GetAtIndex(index)));
     WCmnUI_ListItem typed;
     typed.SetString(text);
     typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));
