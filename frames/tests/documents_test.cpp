@@ -231,9 +231,10 @@ TEST_F(DocumentsTest, ViewsCloseWithTheDataContextOfTheirDocument) {
 TEST_F(DocumentsTest, ButtonsInDocumentsShowWhetherAPanelIsOpen) {
     Start(panelFrame);
     IDataContext* const root = manager.GetDataContext();
-    IDataContext* const document = root->CreateChildDataContext(L"Document", L"view");
+    const std::unique_ptr<IDataContext, void (*)(IDataContext*)> document(
+        root->CreateChildDataContext(L"Document", L"view"), &IDataContext::Destroy);
     const std::unique_ptr<Framework::IDataBind<int>> check(
-        Framework::CreateDataBind<int>(document, L"*Docker('colors')"));
+        Framework::CreateDataBind<int>(document.get(), L"*Docker('colors')"));
     ITamsoBinding<int> button;
     button.EstablishBind(*check);
     for (const bool opens : {false, true, false}) {

@@ -171,7 +171,8 @@ TEST_F(DocumentsTest, ItemsInDocumentsFollowTheWorkspace) {
     IDataContext& root = *manager.GetDataContext();
     const WCmnUI_Guid commands[] = {
         button, manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateTemporaryCommandItem(&root, 7, L"save")};
-    auto& items = *root.CreateChildDataContext(L"Document", L"view")->GetGIPMgr();
+    IDataContext* const document = root.CreateChildDataContext(L"Document", L"view");
+    auto& items = *document->GetGIPMgr();
     for (const WCmnUI_Guid& guid : commands)
         UserRoot().EnsureDescendantExists(
             WXPath::Format(L"items/itemData[@guid='%s'][@userCaption='Mine']", guid.GetString()));
@@ -182,6 +183,7 @@ TEST_F(DocumentsTest, ItemsInDocumentsFollowTheWorkspace) {
         Load();  // forgets the unsaved captions
         root.GetGIPMgr()->InvalidateAll();
     }
+    IDataContext::Destroy(document);
 }
 
 TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
