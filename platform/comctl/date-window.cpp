@@ -36,12 +36,21 @@ SYSTEMTIME Now() {
 
 bool HasText(const std::wstring& text) { return !text.empty(); }
 const DatePart timeOfDay[] = {{DatePart::Hour}, {DatePart::Minute}, {DatePart::Second}};
-bool IsName(const std::wstring& text) { return !text.empty() && !(text[0] >= L'0' && text[0] <= L'9'); }
+bool IsName(const std::wstring& text) { return !text.empty() && !IsDigit(text[0]); }
 bool IsOfDate(const DatePart& part) { return part.IsEditable() && part.kind < DatePart::Hour; }
 // Whether the text is a time of day such as "11:05", or the beginning of one.
 bool IsTimeOfDay(const std::wstring& text) {
     const size_t end = text.find_last_not_of(L' ') + 1;
     return text.find(L':') != text.npos && text.find_first_not_of(L"0123456789:") >= end;
+}
+std::vector<std::wstring> SplitNumbers(const std::wstring& text) {
+    std::vector<std::wstring> numbers;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (!IsDigit(text[i])) continue;
+        if (!i || !IsDigit(text[i - 1])) numbers.emplace_back();
+        numbers.back() += text[i];
+    }
+    return numbers;
 }
 
 }  // namespace
@@ -172,6 +181,10 @@ bool DateField::IsComplete() const {
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable() && typed[i].empty()) return false;
     return true;
+}
+std::optional<size_t> DateField::FindPart(DatePart::Kind kind) const {
+    const auto found = std::ranges::find(parts, kind, &DatePart::kind);
+    return found == parts.end() ? std::nullopt : std::optional(static_cast<size_t>(found - parts.begin()));
 }
 
 void DateField::EndTyping(bool accepts) {
@@ -375,7 +388,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 
 void DateField::OnChar(wchar_t character) {
     if (current >= parts.size()) return;
-    if (character >= L'0' && character <= L'9') return OnDigit(character);
+    if (IsDigit(character)) return OnDigit(character);
     if (character == L'\b') return EraseDigit();
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
     if (!HasStyle(DTS_APPCANPARSE) && TypeMonth(character)) return;
@@ -384,19 +397,18 @@ void DateField::OnChar(wchar_t character) {
     if (!IsNameLetter(character) || (IsTime() && character >= 0x80)) return OnSign(character);
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
-    const auto halfDay = std::ranges::find(parts, DatePart::HalfDay, &DatePart::kind);
-    const auto hour = std::ranges::find(parts, DatePart::Hour, &DatePart::kind);
-    const bool isHourTyped = hour != parts.end() && !typed[static_cast<size_t>(hour - parts.begin())].empty();
+    const std::optional<size_t> halfDay = FindPart(DatePart::HalfDay), hour = FindPart(DatePart::Hour);
+    const bool isHourTyped = hour && !typed[*hour].empty();
     // The last numbers before AM or PM may be left out, as in "9 pm".
-    const bool skipsParts = IsTime() && IsTyping() && !HasStyle(DTS_APPCANPARSE) && halfDay != parts.end();
+    const bool skipsParts = IsTime() && IsTyping() && !HasStyle(DTS_APPCANPARSE) && halfDay;
     if (isHourTyped && !HasStyle(DTS_APPCANPARSE) && (letter == L'A' || letter == L'P')) {
         // The field shows 24 hours, so "6:50 pm" becomes 18:50.
-        std::wstring& number = typed[static_cast<size_t>(hour - parts.begin())];
+        std::wstring& number = typed[*hour];
         const int value = number.size() <= 2 ? std::stoi(number) : 24;
         if (value <= 12) number = std::to_wstring(value % 12 + (letter == L'P' ? 12 : 0));
         Invalidate();
     } else if ((isHalfDay || skipsParts) && (letter == L'A' || letter == L'P')) {
-        if (!isHalfDay) SelectPart(static_cast<size_t>(halfDay - parts.begin()));
+        if (!isHalfDay) SelectPart(*halfDay);
         typed[current] = letter;
         Invalidate();
     } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
@@ -429,13 +441,7 @@ void DateField::OnSign(wchar_t sign) {
     if (typedSinceSelection.empty() || !writingOrder.empty()) return;
     typedSinceSelection += sign;
 
-    std::vector<std::wstring> numbers;
-    for (size_t i = 0; i < typedSinceSelection.size(); ++i) {
-        const bool isDigit = std::iswdigit(static_cast<wint_t>(typedSinceSelection[i]));
-        if (isDigit && (!i || !std::iswdigit(static_cast<wint_t>(typedSinceSelection[i - 1]))))
-            numbers.emplace_back();
-        if (isDigit) numbers.back() += typedSinceSelection[i];
-    }
+    const std::vector<std::wstring> numbers = SplitNumbers(typedSinceSelection);
     std::vector<size_t> order, yearFirst;
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable()) order.push_back(i);
@@ -497,9 +503,9 @@ void DateField::OnSign(wchar_t sign) {
 void DateField::OnDigit(wchar_t digit) {
     if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
     if (parts[current].kind == DatePart::HalfDay) {
-        const auto hour = std::ranges::find(parts, DatePart::HalfDayHour, &DatePart::kind);
-        if (IsTyping() || hour == parts.end()) return;
-        SelectPart(static_cast<size_t>(hour - parts.begin()));  // a whole time begins
+        const std::optional<size_t> hour = FindPart(DatePart::HalfDayHour);
+        if (IsTyping() || !hour) return;
+        SelectPart(*hour);  // a whole time begins
     }
     typedSinceSelection += digit;
     std::wstring& number = typed[current];
@@ -571,10 +577,9 @@ std::wstring DateField::ShownText() const {
 
 // Whether all typed digits are in `typedSinceSelection`.
 bool DateField::IsTypedInOneGo() const {
-    const auto isDigit = [](wchar_t character) { return character >= L'0' && character <= L'9'; };
     ptrdiff_t digits = 0;
-    for (const std::wstring& each : typed) digits += std::ranges::count_if(each, isDigit);
-    return digits == std::ranges::count_if(typedSinceSelection, isDigit);
+    for (const std::wstring& each : typed) digits += std::ranges::count_if(each, IsDigit);
+    return digits == std::ranges::count_if(typedSinceSelection, IsDigit);
 }
 
 std::wstring DateField::TypedText() const {
@@ -598,21 +603,18 @@ std::wstring DateField::TypedText() const {
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     if (IsTimeOfDay(text) && std::ranges::any_of(parts, IsOfDate)) return {};
     std::vector<std::wstring> numbers(parts.size()), found;
-    const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
-    std::wstring* name =
-        month == parts.end() ? nullptr : &numbers[static_cast<size_t>(month - parts.begin())];
+    const std::optional<size_t> month = FindPart(DatePart::Month);
+    std::wstring* const name = month ? &numbers[*month] : nullptr;
     for (size_t i = 0; i < text.size();) {
-        const auto isDigit = [&] { return text[i] >= L'0' && text[i] <= L'9'; };
-        const auto isLetter = [&] { return IsNameLetter(text[i]); };
         std::wstring part;
-        while (i < text.size() && isDigit()) part += text[i++];
+        while (i < text.size() && IsDigit(text[i])) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));
-        while (i < text.size() && isLetter()) part += text[i++];
+        while (i < text.size() && IsNameLetter(text[i])) part += text[i++];
         constexpr size_t shortestName = 3;
         if (!part.empty() && (!name || !name->empty() || part.size() < shortestName || !FindMonth(part)))
             return {};
         if (!part.empty()) *name = part;
-        while (i < text.size() && !isDigit() && !isLetter()) ++i;
+        while (i < text.size() && !IsDigit(text[i]) && !IsNameLetter(text[i])) ++i;
     }
     if (found.empty() && name && !name->empty()) return numbers;
     size_t next = 0;
@@ -622,8 +624,7 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         numbers[i] = found[next++];
     }
     const size_t extra = found.size() - next;
-    const bool hasTime = IsTime() || std::ranges::count(parts, DatePart::Hour, &DatePart::kind) ||
-                         std::ranges::count(parts, DatePart::HalfDayHour, &DatePart::kind);
+    const bool hasTime = IsTime() || FindPart(DatePart::Hour) || FindPart(DatePart::HalfDayHour);
     if (extra && (hasTime || extra < 2 || extra > 3 || text.find(L':') == text.npos)) return {};
     numbers.insert(numbers.end(), found.begin() + static_cast<ptrdiff_t>(next), found.end());
     if (extra == 2) numbers.push_back(L"0");

@@ -46,6 +46,7 @@ private:
     bool IsTyping() const;
     bool IsComplete() const;  // each editable part has been typed
     bool IsTypedInOneGo() const;
+    std::optional<size_t> FindPart(DatePart::Kind kind) const;
     void EndTyping(bool accepts);
     void EndInput(bool accepts);  // true: like Return, false: like Escape
     void Paste();

@@ -18,7 +18,6 @@ CharKind KindOf(wchar_t c) {
     return isWord ? CharKind::Word : CharKind::Sign;
 }
 
-bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 // Like KindOf, but a point or comma within a number counts as part of the number.
 CharKind KindInWord(std::wstring_view text, size_t position) {
     const wchar_t c = text[position];

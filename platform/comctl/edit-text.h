@@ -9,6 +9,7 @@
 namespace TmsControls {
 
 inline bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
+inline bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 
 struct TextRange {
     size_t start = 0, end = 0;
