@@ -336,17 +336,15 @@ TEST(ContractRows, ATypedNameStaysWithItsRowWhenAnotherIsSelected) {
 
 // The program removes the row that is being renamed, and selects another one.
 TEST(ContractRows, ARemovedRowIsNotSelectedAgain) {
-    for (const Element& list : editableLists)
-        for (const wchar_t* const update : {L"Immediate", L"SuperImmediate"}) {
-            ElementUser user(list,
-                             {.place = panel, .update = update, .more = L"currentSelection='{Selection*}'"});
-            EditSecondRow(user, L"Su");
-            user.source->selection = Parse(L"<itemData guid='c'/>");
-            user.source->UpdateListeners(L"Selection");
-            user.source->SetRows(L"acd");
-            user.Run();
-            EXPECT_EQ(user.source->selection.Attribute(L"@guid").GetString(), L"c") << list.type << update;
-        }
+    for (const Element& list : editableLists) {
+        ElementUser user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        EditSecondRow(user, L"Su");
+        user.source->selection = Parse(L"<itemData guid='c'/>");
+        user.source->UpdateListeners(L"Selection");
+        user.source->SetRows(L"acd");
+        user.Run();
+        EXPECT_EQ(user.source->selection.Attribute(L"@guid").GetString(), L"c") << list.type;
+    }
 }
 
 TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {

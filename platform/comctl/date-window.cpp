@@ -611,9 +611,11 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         if (!part.empty()) found.push_back(std::exchange(part, {}));
         while (i < text.size() && IsNameLetter(text[i])) part += text[i++];
         constexpr size_t shortestName = 3;
-        if (!part.empty() && (!name || !name->empty() || part.size() < shortestName || !FindMonth(part)))
+        // Other words in another script only separate the numbers, such as the "г." after a Russian year.
+        if (name && name->empty() && part.size() >= shortestName && FindMonth(part))
+            *name = part;
+        else if (std::ranges::any_of(part, [](wchar_t letter) { return letter < 0x80; }))
             return {};
-        if (!part.empty()) *name = part;
         while (i < text.size() && !IsDigit(text[i]) && !IsNameLetter(text[i])) ++i;
     }
     if (found.empty() && name && !name->empty()) return numbers;

@@ -44,9 +44,7 @@ static bool Contains(const WXmlNode& selection, const WXmlNode& row) {
 }
 
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row) {
-    // With SuperImmediate, the selection is read before the list knows which rows the source has removed.
-    if (!selection.IsWritable() || selection.GetUpdateType() == Framework::SuperImmediate) return true;
-    if (Contains(selection, row)) return true;
+    if (!selection.IsWritable() || Contains(selection, row)) return true;
     if (!HasTypedText()) return false;
     const Framework::DestructionGuard isAlive(&selection);
     selection.WriteAtOnce(row);

@@ -255,6 +255,7 @@ TEST_F(DateTest, WholeDateOrTimeCanBeTypedFromAnyPart) {
         {editable, L"M/d/yyyy", L"11:05:07", {"11:05:07"}},
         {editable, L"M/d/yyyy HH:mm", L"11:05:07", {"11:05:07"}},
         {editable, L"M/d/yyyy HH:mm", L"6:50 pm", {"18:50:00"}},
+        {editable, L"d.M.yyyy", L"5.2.2025 \u0433.", {"2025-2-5 10:20:30"}},  // a Russian year
         {time | editable, L"HH:mm", L"11:05:07", {"11:05:07"}},
         {time, L"HH:mm", L"6:50", {"6:50:30"}},
         {time, L"HH:mm", L"18.05", {"18:05:30"}},
