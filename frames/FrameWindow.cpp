@@ -56,14 +56,16 @@ Str FindPanelCaption(WFrameWindow& frame) {
 }
 
 // Finds the layout's dock host for documents. If the program hides a container around it, its window may not
-// exist yet, and is created.
+// exist yet, and is created. The same applies to hosts that accept not only documents, but these hosts are
+// not returned.
 WDockHost* FindDocumentArea(WContainer& layout) {
+    const Str documents = L"host+view+document";
     if (!layout.FindDocumentDockHost())
-        layout.Walk([](IElement* element) {
-            const bool isFound = dynamic_cast<WDockHostElement*>(element) &&
-                                 element->Attribute(L"@categories").GetString() == L"host+view+document";
-            if (isFound) element->Show();
-            return !isFound;
+        layout.Walk([&](IElement* element) {
+            if (!dynamic_cast<WDockHostElement*>(element)) return true;
+            const Str accepted = element->Attribute(L"@categories").GetString();
+            if (!element->GetVisual() && accepted.Contains(documents.c_str())) element->Show();
+            return accepted != documents;
         });
     return dynamic_cast<WDockHost*>(layout.FindDocumentDockHost());
 }
@@ -394,9 +396,10 @@ std::vector<IViewHost*> WFrameWindow::GetViewHosts(const Str& category) {
 IViewHost* WFrameWindow::FindViewHostFor(const Str& category) {
     std::vector<IDockHost*> hosts = GetDockHosts(category);
     // The program may hide the area for documents until the first document is open.
-    if (hosts.empty() && category == L"view+document" && IsMainFrame() && !IsSDIMode() &&
-        FindDocumentArea(content))
+    if (hosts.empty() && category == L"view+document" && IsMainFrame() && !IsSDIMode()) {
+        FindDocumentArea(content);
         hosts = GetDockHosts(category);
+    }
     for (IDockHost* host : hosts)
         if (WViewHost* found = static_cast<WDockHost*>(host)->FindViewHostFor(category)) return found;
     auto* wrapper = hosts.empty() ? nullptr : dynamic_cast<WDockHost*>(hosts.front()->WrapInNewDockHost());

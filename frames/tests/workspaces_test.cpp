@@ -50,7 +50,13 @@ TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
         .GetNode(L"//dockHost[@guid='documents']")
         .Attribute(L"@categories")
         .SetString(L"host+view+document,host+view+docker");
+    Application()
+        .GetRootNode()
+        .GetNode(L"//dockHost[@guid='panels']")
+        .Attribute(L"@visible")
+        .SetString(L"*Xpr(UIMgr.HideDockers == 0)");
     ShowMainFrame();
+    main->GetVisual()->GetWindow()->ShowWindow(SW_SHOWMAXIMIZED);
     Str views[2];
     for (Str& view : views)
         view =
@@ -58,11 +64,16 @@ TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
     uiMgr.ActivateView(WCmnUI_Guid(views[0]), nullptr);
     Run();
     const CRect place = ScreenRect(Find(views[0].c_str()));
-    ReloadLayout();
-    Run();
-    EXPECT_TRUE(IsOpen(views[1].c_str()));
-    EXPECT_EQ(ScreenRect(Find(views[0].c_str())), place);
-    EXPECT_EQ(main->GetActiveViewId(), views[0]);
+    for (const bool isHiddenMeanwhile : {false, true}) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isHiddenMeanwhile);
+        for (int passes = 0; passes < 3; ++passes) Run();
+        ReloadLayout();
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, false);
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_TRUE(IsOpen(views[1].c_str()));
+        EXPECT_EQ(ScreenRect(Find(views[0].c_str())), place);
+        EXPECT_EQ(main->GetActiveViewId(), views[0]);
+    }
 }
 
 TEST_F(WorkspacesTest, ContainersThatAreHiddenDuringTheChangeShowTheirContentAfterwards) {
