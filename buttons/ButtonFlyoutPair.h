@@ -3,6 +3,7 @@
 #include "buttons/DropDownWindowLauncher.h"
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_CommandDropDownButton.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 // A button with an arrow beside it. The button fires "onInvoke", the arrow opens a flyout bar, a dialog or a
 // drop-down window.
