@@ -395,8 +395,9 @@ std::vector<IViewHost*> WFrameWindow::GetViewHosts(const Str& category) {
 
 IViewHost* WFrameWindow::FindViewHostFor(const Str& category) {
     std::vector<IDockHost*> hosts = GetDockHosts(category);
-    // The program may hide the area for documents until the first document is open.
-    if (hosts.empty() && category == L"view+document" && IsMainFrame() && !IsSDIMode()) {
+    // The program may hide the area for documents until the first document is open. In single-document mode,
+    // this area is not in the application frame but in the documents' own frames.
+    if (hosts.empty() && category == L"view+document" && IsMainFrame() != IsSDIMode()) {
         FindDocumentArea(content);
         hosts = GetDockHosts(category);
     }

@@ -217,6 +217,17 @@ TEST_F(SingleDocumentTest, ArrangingADocumentDoesNotChangeOthers) {
     EXPECT_FALSE(ItemRect(FrameOf(second)->FindElement(L"documents", false, true)).IsRectEmpty());
 }
 
+TEST_F(SingleDocumentTest, DocumentsOpenInAnAreaThatIsHiddenUntilThen) {
+    uiMgr.CloseAllFrames();
+    Application()
+        .GetRootNode()
+        .GetNode(L"//dockHost[@guid='panels']")
+        .Attribute(L"@visible")
+        .SetString(L"*Bind(DataSource=UIMgr;Path=NumDocViews)");
+    ShowMain();
+    EXPECT_TRUE(FrameOf(Open(L"First")));
+}
+
 // The application frame has the same section, but only shows it if all documents share this frame.
 TEST_F(SingleDocumentTest, CollapsedSectionsAreSaved) {
     uiMgr.CloseAllFrames();
