@@ -105,9 +105,11 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
 // The data sources of all frames and documents report the same windows as open, so all have to notify their
 // listeners.
 static void NotifyWindowListeners(IDataContext* context, const Str& key) {
+    const auto alive = TmsUtils::GetWeak(context);  // a listener may close the document
     SDIFrameDS* const source = FindSDIFrameDS(context);
     if (source && source->DataSourceImpl::GetDataContext() == context) source->UpdateListeners(key);
-    DataContext::ForEachChild(context, [&](IDataContext* child) { NotifyWindowListeners(child, key); });
+    if (alive)
+        DataContext::ForEachChild(context, [&](IDataContext* child) { NotifyWindowListeners(child, key); });
 }
 void WUserInterfaceMgr::NotifyWindowListeners(const Str& key) {
     ::NotifyWindowListeners(GetDataContext(), key);

@@ -11,6 +11,7 @@
 #include "containers/DocumentTabSwitcher.h"
 #include "containers/ViewHost.h"
 #include "core/GenericPrefs.h"
+#include "frames/SDIFrameDS.h"
 #include "frames/tests/main_frame.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
@@ -246,6 +247,17 @@ TEST_F(DocumentsTest, ButtonsInDocumentsShowWhetherAPanelIsOpen) {
         button.Update(false);
         EXPECT_EQ(button != 0, opens);
     }
+}
+
+TEST_F(DocumentsTest, OpeningAPanelCanCloseADocument) {
+    Start(panelFrame);
+    IDataContext* const root = manager.GetDataContext();
+    IDataContext* const document = root->CreateChildDataContext(L"Document", L"view");
+    FindSDIFrameDS(document)->Register(
+        {document, [](void* context) { IDataContext::Destroy(static_cast<IDataContext*>(context)); }},
+        L"docker:colors");
+    ShowDocker(L"colors");
+    EXPECT_FALSE(root->FindChildByName(L"Document"));
 }
 
 TEST_F(DocumentsTest, AViewWithoutCaptionTakesItFromTheResources) {
