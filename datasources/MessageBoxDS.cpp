@@ -30,19 +30,8 @@ using Button = TmsComponent::MessageType::Button;
 std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
 Str GetStockIcon(unsigned type) {
-    using TmsComponent::MessageType;
-    switch (MessageType(type).GetIcon()) {
-        case MessageType::Error:
-            return L"guid://StockIcon::Error";
-        case MessageType::Question:
-            return L"guid://StockIcon::Help";
-        case MessageType::Warning:
-            return L"guid://StockIcon::Warning";
-        case MessageType::Information:
-            return L"guid://StockIcon::Info";
-        default:
-            return {};
-    }
+    const wchar_t* const icon = TmsComponent::MessageType(type).GetIcon();
+    return icon ? Str(L"guid://") + icon : Str();
 }
 
 }  // namespace

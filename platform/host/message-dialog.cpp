@@ -38,21 +38,6 @@ constexpr std::span<const Button> sets[] = {okOnly, okCancel,    abortRetryIgnor
 constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75,
               kButtonHeight = 24, kButtonGap = 8;
 
-const wchar_t* IconOf(unsigned icon) {
-    switch (icon) {
-        case MessageType::Error:
-            return L"StockIcon::Error";
-        case MessageType::Question:
-            return L"StockIcon::Help";
-        case MessageType::Warning:
-            return L"StockIcon::Warning";
-        case MessageType::Information:
-            return L"StockIcon::Info";
-        default:
-            return nullptr;
-    }
-}
-
 }  // namespace
 
 std::span<const Button> MessageType::GetButtons() const {
@@ -70,6 +55,21 @@ int MessageType::GetCancelResult() const {
     const auto buttons = GetButtons();
     if (buttons.size() == 1) return buttons[0].result;
     return std::ranges::find(buttons, IDCANCEL, &Button::result) == buttons.end() ? 0 : IDCANCEL;
+}
+
+const wchar_t* MessageType::GetIcon() const {
+    switch (type & 0xF0) {
+        case Error:
+            return L"StockIcon::Error";
+        case Question:
+            return L"StockIcon::Help";
+        case Warning:
+            return L"StockIcon::Warning";
+        case Information:
+            return L"StockIcon::Info";
+        default:
+            return nullptr;
+    }
 }
 
 int MessageType::GetResultWithoutAnswer() const {
@@ -157,7 +157,7 @@ CSize MessageDialog::Arrange() {
     const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
 
     CPoint at(margin, margin);
-    if (IconOf(type.GetIcon())) {
+    if (type.GetIcon()) {
         iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
         at.x = iconRect.right + gap;
     }
@@ -224,7 +224,7 @@ void MessageDialog::OnPaint() {
     // itself and looks bold.
     OnEraseBkgnd(&dc);
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-    if (const wchar_t* const icon = IconOf(type.GetIcon()))
+    if (const wchar_t* const icon = type.GetIcon())
         if (const auto picture = Framework::Resources::GetPicture(icon, iconRect.Width()))
             if (SkCanvas* const canvas = TmsDrawing::GetCanvas(dc))
                 canvas->drawImage(picture->asImage(), static_cast<SkScalar>(iconRect.left),

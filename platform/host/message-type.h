@@ -36,7 +36,7 @@ public:
     int GetDefaultResult() const;
     int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
     int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends
-    unsigned GetIcon() const { return type & 0xF0; }
+    const wchar_t* GetIcon() const;      // the resource id of the icon; null: the message box has none
 
 private:
     unsigned type;
