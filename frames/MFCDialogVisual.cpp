@@ -6,7 +6,6 @@
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/CompositeItemBase.h"
-#include "core/AppEventBroadcaster.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "frames/Dialog.h"
@@ -218,20 +217,9 @@ void WMFCDialogVisual::OnCancel() {
 }
 
 void WMFCDialogVisual::OnScaleChanged(double) {
-    Framework::ILayoutItem* item = GetLayoutItem();
-    if (!item) return;
-    SetRedraw(FALSE);
+    if (!GetLayoutItem()) return;
     SetGripperBand();
-    SetInitialRect(FrameData());
-    item->InvalidateLayoutMetrics();
-    // Calculates the client area again for the new height of the caption, even if the window itself keeps its
-    // size.
-    SetWindowPos(nullptr, 0, 0, 0, 0,
-                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    SizeToContent();
-    IAppEventBroadcaster::Announce(L"DialogScaleChanged");
-    SetRedraw(TRUE);
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
+    AdaptToScale(FrameData(), L"DialogScaleChanged");
 }
 
 // Messages

@@ -13,7 +13,6 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AfterUse.h"
-#include "items/ILayoutItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/host.h"
@@ -311,20 +310,9 @@ void WMFCFrameVisual::SetGeometry(CPoint position, CSize size) {
 }
 
 void WMFCFrameVisual::OnScaleChanged(double) {
-    Framework::ILayoutItem* item = GetLayoutItem();
-    if (!item) return;
+    if (!GetLayoutItem()) return;
     LoadIcons();
-    SetRedraw(FALSE);
-    SetInitialRect(FrameData());
-    item->InvalidateLayoutMetrics();
-    // Calculates the client area again for the new height of the caption, even if the window itself keeps its
-    // size.
-    SetWindowPos(nullptr, 0, 0, 0, 0,
-                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    SizeToContent();
-    IAppEventBroadcaster::Announce(L"FrameScaleChanged");
-    SetRedraw(TRUE);
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
+    AdaptToScale(FrameData(), L"FrameScaleChanged");
 }
 
 // Messages

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/AppEventBroadcaster.h"
 #include "frames/FrameWindow.h"
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
@@ -96,6 +97,20 @@ CSize WSizingMixin::GetBorders() {
 void WSizingMixin::InflateSavedRect(const CRect& insets) {
     savedRect.InflateRect(insets);
     bordersAdded = true;
+}
+
+void WSizingMixin::AdaptToScale(const Glazier::IFrameData& source, const wchar_t* event) {
+    host.SetRedraw(FALSE);
+    SetInitialRect(source);
+    visual.GetLayoutItem()->InvalidateLayoutMetrics();
+    // Calculates the client area again for the new height of the caption, even if the window itself keeps its
+    // size.
+    host.SetWindowPos(nullptr, 0, 0, 0, 0,
+                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    SizeToContent();
+    IAppEventBroadcaster::Announce(event);
+    host.SetRedraw(TRUE);
+    host.RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
 }
 
 Framework::LayoutProperties WSizingMixin::MeasureContent(Framework::ILayoutItem& item) const {

@@ -56,6 +56,9 @@ public:
     void SetSkipPlacement(bool skip) { skipPlacement = skip; }
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
+    // Lays the window out for a new display scale, and raises the program event `event`. The window must have
+    // content.
+    void AdaptToScale(const Glazier::IFrameData& source, const wchar_t* event);
     bool IsInSizeMove() const { return isSizing; }
     // Called after a pane was shown or hidden: the next layout gives the window the size that its content
     // prefers. Has no effect on windows that only grow.
