@@ -12,7 +12,6 @@
 #include "platform/host.h"
 #include "platform/host/message-type.h"
 #include "platform/ole/data.h"
-#include "platform/ole/memory.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
 
@@ -234,10 +233,6 @@ void MessageBoxDS::OnCopy() {
 
     IDataContext* const context = GetDataContext();
     IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
-    if (!OpenClipboard(manager ? manager->GetFrameHandle(messageBoxDialog, context).GetWindow() : nullptr))
-        return;
-    EmptyClipboard();
-    const HGLOBAL block = TmsOle::BlockFromText(text.AsView());
-    if (block && !SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);
-    CloseClipboard();
+    CopyToClipboard(manager ? manager->GetFrameHandle(messageBoxDialog, context).GetWindow() : nullptr,
+                    text.AsView());
 }

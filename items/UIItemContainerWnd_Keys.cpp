@@ -27,7 +27,6 @@
 #include "items/UnwrittenChange.h"
 #include "platform/comctl/drop-down-watch.h"
 #include "platform/ole/data.h"
-#include "platform/ole/memory.h"
 #include "platform/utils/key-sequence.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
@@ -132,15 +131,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
 
 void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!copyGuidOnMouseClick || dynamic_cast<_ICmnUI_UIItemContainer*>(&item)) return;
-    const std::u16string text = TmsPlatform::ToUtf16(item.GetGUID().GetString());
-    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(char16_t));
-    if (!block) return;
-    std::memcpy(GlobalLock(block), text.c_str(), (text.size() + 1) * sizeof(char16_t));
-    GlobalUnlock(block);
-    const bool isOpen = OpenClipboard(GetSafeHwnd());
-    const bool isTaken = isOpen && EmptyClipboard() && SetClipboardData(CF_UNICODETEXT, block);
-    if (isOpen) CloseClipboard();
-    if (!isTaken) GlobalFree(block);
+    CopyToClipboard(GetSafeHwnd(), item.GetGUID().GetString());
 }
 
 // Whether a click on the item may change the object that the user is editing. If so, the typed text must be

@@ -3,7 +3,6 @@
 #include "platform/comctl/combo-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
-#include "platform/ole/data.h"
 #include "platform/ole/memory.h"
 #include "platform/resources.h"
 #include "platform/utils/files.h"
@@ -13,7 +12,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
 #include <limits>
 
 namespace TmsControls {
@@ -29,28 +27,9 @@ constexpr UINT dragInterval = 50;
 
 }  // namespace
 
-void CopyToClipboard(HWND window, std::wstring_view text) {
-    if (!OpenClipboard(window)) return;
-    EmptyClipboard();
-    const std::u16string units = TmsPlatform::ToUtf16(text);
-    const size_t size = (units.size() + 1) * sizeof(char16_t);
-    if (const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, size)) {
-        std::memcpy(GlobalLock(block), units.c_str(), size);
-        GlobalUnlock(block);
-        if (!SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);
-    }
-    CloseClipboard();
-}
-
 static std::wstring TextOnClipboard(HWND window) {
     if (!IsClipboardFormatAvailable(CF_UNICODETEXT) || !OpenClipboard(window)) return {};
-    std::wstring text;
-    if (const HANDLE block = GetClipboardData(CF_UNICODETEXT)) {
-        const auto* units = static_cast<const char16_t*>(GlobalLock(block));
-        const std::u16string_view all(units, GlobalSize(block) / sizeof(char16_t));
-        text = TmsPlatform::FromUtf16(all.substr(0, all.find(u'\0'))).AsView();
-        GlobalUnlock(block);
-    }
+    const std::wstring text = TmsOle::TextFromBlock(GetClipboardData(CF_UNICODETEXT));
     CloseClipboard();
     return text;
 }

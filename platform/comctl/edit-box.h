@@ -3,13 +3,13 @@
 #include "platform/comctl/edit-text.h"
 #include "platform/comctl/edit.h"
 #include "platform/comctl/native-control.h"
+#include "platform/ole/data.h"
 
 #include <memory>
 #include <optional>
 
 namespace TmsControls {
 
-void CopyToClipboard(HWND window, std::wstring_view text);
 std::wstring FirstLineOnClipboard(HWND window);  // the first line that is not empty
 
 // The window class "EDIT".

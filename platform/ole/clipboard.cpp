@@ -159,6 +159,13 @@ HANDLE GetClipboardData(UINT format) {
     return rendered;
 }
 
+void CopyToClipboard(HWND window, std::wstring_view text) {
+    if (!OpenClipboard(window)) return;
+    EmptyClipboard();
+    SetClipboardData(CF_UNICODETEXT, TmsOle::BlockFromText(text));
+    CloseClipboard();
+}
+
 BOOL IsClipboardFormatAvailable(UINT format) {
     FollowDesktopClipboard();
     const std::vector<UINT> formats = Formats();

@@ -25,6 +25,8 @@ UINT RegisterClipboardFormatW(const wchar_t* name);  // returns the same number 
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
 BOOL AddClipboardFormatListener(HWND window);  // posts WM_CLIPBOARDUPDATE to the window after each change
 BOOL RemoveClipboardFormatListener(HWND window);
+// Replaces the content of the clipboard by a text. `window` may be null.
+void CopyToClipboard(HWND window, std::wstring_view text);
 
 using DROPEFFECT = DWORD;
 inline constexpr DROPEFFECT DROPEFFECT_NONE = 0;

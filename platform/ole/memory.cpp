@@ -1,6 +1,7 @@
 #include "platform/ole/memory.h"
 
-#include <algorithm>
+#include "platform/utils/string.h"
+
 #include <cstdlib>
 #include <cstring>
 
@@ -12,10 +13,6 @@ struct Block {
 };
 
 Block* ToBlock(HGLOBAL handle) { return static_cast<Block*>(handle); }
-
-constexpr uint32_t Replacement = 0xFFFD;
-constexpr bool IsHighSurrogate(uint32_t c) { return c >= 0xD800 && c < 0xDC00; }
-constexpr bool IsLowSurrogate(uint32_t c) { return c >= 0xDC00 && c < 0xE000; }
 
 }  // namespace
 
@@ -50,39 +47,14 @@ HGLOBAL CopyBlock(HGLOBAL block) {
 }
 
 HGLOBAL BlockFromText(std::wstring_view text) {
-    std::u16string units;
-    units.reserve(text.size() + 1);
-    for (const wchar_t wide : text) {
-        const uint32_t c = static_cast<uint32_t>(wide);
-        if (c < 0x10000) {
-            units += static_cast<char16_t>(c);
-        } else if (c < 0x110000) {
-            units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
-            units += static_cast<char16_t>(0xDC00 + ((c - 0x10000) & 0x3FF));
-        } else {
-            units += static_cast<char16_t>(Replacement);
-        }
-    }
-    units += u'\0';
+    const std::u16string units = TmsPlatform::ToUtf16(text) + u'\0';
     return BlockFromBytes({reinterpret_cast<const BYTE*>(units.data()), units.size() * sizeof(char16_t)});
 }
 
 std::wstring TextFromBlock(HGLOBAL block) {
-    const size_t count = GlobalSize(block) / sizeof(char16_t);
-    if (!count) return {};
-    const char16_t* const units = static_cast<const char16_t*>(GlobalLock(block));
-    const size_t length = static_cast<size_t>(std::find(units, units + count, u'\0') - units);
-    std::wstring text;
-    text.reserve(length);
-    for (size_t i = 0; i < length; ++i) {
-        uint32_t c = units[i];
-        if (IsHighSurrogate(c) && i + 1 < length && IsLowSurrogate(units[i + 1]))
-            c = 0x10000 + ((c - 0xD800) << 10) + (units[++i] - 0xDC00u);
-        else if (IsHighSurrogate(c) || IsLowSurrogate(c))
-            c = Replacement;
-        text += static_cast<wchar_t>(c);
-    }
-    return text;
+    const std::u16string_view units(static_cast<const char16_t*>(GlobalLock(block)),
+                                    GlobalSize(block) / sizeof(char16_t));
+    return TmsPlatform::FromUtf16(units.substr(0, units.find(u'\0'))).ToStdString();
 }
 
 }  // namespace TmsOle
