@@ -253,8 +253,8 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
-// While the focus is in this view, Alt and the underlined letter of a label focus the labeled field. Toolbar
-// buttons are ignored here, so that Alt and their letters can still open menus of the menu bar.
+// While the focus is in this view, Alt and the access key of a label focus the labeled field. Toolbar buttons
+// are ignored here, so that Alt and their letters can still open menus of the menu bar.
 BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && HandleMnemonicKey(message, true)) return TRUE;
     return WCompositeItem::PreTranslateMessage(message);
