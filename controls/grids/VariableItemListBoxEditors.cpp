@@ -32,13 +32,15 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     return 0;
 }
 
-// Closes the editor. The list gets the focus back, unless another control of the window has it already.
+// Closes the editor. The list gets the focus back, unless the user has clicked another control.
 LRESULT WVariableItemListBox::EndEdit(WPARAM, LPARAM) {
     if (openEditor.IsEmpty()) return 0;
-    const auto takeFocus = [this] {
-        const CWnd* const focus = GetFocus();
-        const CWnd* const frame = GetTopLevelParent();
-        if (!focus || !frame || !frame->IsChild(focus)) SetFocus();
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    const HWND editorFrame =
+        uiMgr ? uiMgr->GetFrameHandle(WCmnUI_Guid(openEditor), GetDataContext()).GetWindow() : nullptr;
+    const auto takeFocus = [this, editorFrame] {
+        const HWND focus = ::GetFocus(), frame = GetAncestor(focus, GA_ROOT);
+        if (focus == frame || frame == editorFrame) SetFocus();
     };
     const Alive alive(this);
     takeFocus();

@@ -347,6 +347,22 @@ TEST(ContractRows, ARemovedRowIsNotSelectedAgain) {
     }
 }
 
+TEST(ContractRows, AClickIntoAFieldEndsTheEditorAndFocusesTheField) {
+    for (const Element& list : editableLists)
+        for (const wchar_t* const place : {panel, dialog})
+            for (const bool isInDocument : {false, true}) {
+                ElementUser user(list, {.place = place});
+                CRect document, focus;
+                GetWindowRect(user.document, &document);
+                const CPoint field =
+                    isInDocument ? document.TopLeft() + CSize(8, 8) : user.At({8, 8}, L"after");
+                EditSecondRow(user, L"Sun");
+                user.Click(field);
+                GetWindowRect(GetFocus(), &focus);
+                EXPECT_TRUE(focus.PtInRect(field)) << list.type << " " << place << isInDocument;
+            }
+}
+
 TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
     for (const Element& list : std::span(editableLists).first(3)) {
         ElementUser user(list, {.place = panel});
