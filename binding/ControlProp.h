@@ -123,7 +123,7 @@ const ControlBinding* Event(const wchar_t* name, IEventBinding C::*member) {
     return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member), true);
 }
 // An event that is fired while the user is still typing, choosing, dragging or only pointing at something, or
-// when this is cancelled. It does not write the pending values of the control.
+// when this is cancelled or the focus leaves. It does not write the pending values of the control.
 template <class F, class C>
 const ControlBinding* PassiveEvent(const wchar_t* name, IEventBinding C::*member) {
     return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member), false);
