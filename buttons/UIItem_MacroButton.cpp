@@ -65,8 +65,8 @@ void WCmnUI_UIItem_MacroButton::UpdateItem() {
 void WCmnUI_UIItem_MacroButton::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     WCmnUI_UIItem_Button::OnClick();
-    if (self) UpdateItem();  // the category may have disabled the command since the last update
-    if (self && category && IsItemEnabled()) GetCommandsMgr()->PostCommand(category, GetCommandName());
+    WCmnUI_DynamicCategory* const found = self ? FindCategory() : nullptr;
+    if (found) GetCommandsMgr()->PostCommand(found, GetCommandName());
 }
 
 void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {

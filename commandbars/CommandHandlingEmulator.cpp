@@ -29,17 +29,21 @@ int WCommandHandlingEmulator::OnCmdMsg(unsigned id, int code, void* extra, AFX_C
     if (!isControl && command.IsEmpty()) return 0;
     if (handlerInfo) return 1;
 
-    if (code == CN_UPDATE_COMMAND_UI) {
-        CCmdUI& state = *static_cast<CCmdUI*>(extra);
-        if (isControl)
-            item->ControlFactory().UpdateCommandUI(*item, state);
+    CCmdUI* const state = code == CN_UPDATE_COMMAND_UI ? static_cast<CCmdUI*>(extra) : nullptr;
+    if (isControl) {
+        if (state)
+            item->ControlFactory().UpdateCommandUI(*item, *state);
         else
-            state.Enable();
-    } else if (isControl) {
-        item->ControlFactory().InvokeControl(*item);
-    } else if (auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>()) {
-        if (WCmnUI_DynamicCategory* const category = commands->FindCategoryByName(item->DynamicCategory()))
-            category->OnCommandExecute(command);
+            item->ControlFactory().InvokeControl(*item);
+        return 1;
     }
+    auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>();
+    WCmnUI_DynamicCategory* const category =
+        commands ? commands->FindCategoryByName(item->DynamicCategory()) : nullptr;
+    if (state) state->Enable();
+    if (category && state)
+        category->OnCommandUpdate(*state, command);
+    else if (category)
+        RunDynamicCommand(*category, command);
     return 1;
 }

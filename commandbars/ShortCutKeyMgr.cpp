@@ -8,7 +8,6 @@
 #include "core/DynamicCommandsMgr.h"
 #include "frames/FrameVisual.h"
 #include "items/ControlFactory.h"
-#include "items/ReadableCCmdUI.h"
 #include "items/UIItemCmdUpdate.h"
 #include "platform/comctl/drag-watch.h"
 #include "platform/host.h"
@@ -140,10 +139,7 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
         const Str command = item->GetDynamicCommand();
         releaseValue = 0;
         FinishSequence();
-        WCmnUI_ReadableCCmdUI state;
-        state.enabled = 1;
-        if (category) category->OnCommandUpdate(state, command);
-        if (category && state.enabled) category->OnCommandExecute(command);
+        if (category) RunDynamicCommand(*category, command);
         return 1;
     }
 

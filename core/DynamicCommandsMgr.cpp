@@ -2,6 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "core/Module.h"
+#include "items/ReadableCCmdUI.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/exceptions.h"
 
@@ -29,6 +30,13 @@ WCmnUI_DynamicCategory* FirstOf(const std::vector<WCmnUI_DynamicCategory*>& cate
 }
 
 }  // namespace
+
+void RunDynamicCommand(WCmnUI_DynamicCategory& category, const TmsStringT<wchar_t>& command) {
+    WCmnUI_ReadableCCmdUI state;
+    state.enabled = 1;
+    category.OnCommandUpdate(state, command);
+    if (state.enabled) category.OnCommandExecute(command);
+}
 
 int WCmnUI_DynamicCommandsMgr::AddCategory(WCmnUI_DynamicCategory* category) {
     if (category) categories.push_back(category);
@@ -58,5 +66,5 @@ void WCmnUI_DynamicCommandsMgr::PostCommand(WCmnUI_DynamicCategory* category,
 void WCmnUI_DynamicCommandsMgr::RunPendingCommand() {
     WCmnUI_DynamicCategory* category = std::exchange(pendingCategory, nullptr);
     const TmsStringT<wchar_t> command = std::exchange(pendingCommand, {});
-    if (category && !command.IsEmpty()) category->OnCommandExecute(command);
+    if (category && !command.IsEmpty()) RunDynamicCommand(*category, command);
 }

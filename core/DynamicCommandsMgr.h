@@ -7,6 +7,9 @@
 
 class ICmnUI_FrameWrkMgr;
 
+// Runs the command, unless its category disables it.
+void RunDynamicCommand(WCmnUI_DynamicCategory& category, const TmsStringT<wchar_t>& command);
+
 class ICmnUI_DynamicCommandsMgr : public ICmnUI_Unknown {
 public:
     virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // does not take ownership

@@ -1,4 +1,6 @@
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/CommandHandlingEmulator.h"
 #include "commandbars/KeyTable.h"
 #include "commandbars/ModifierKeyMgr.h"
 #include "commandbars/ShortCutKeyMgr.h"
@@ -6,6 +8,7 @@
 #include "core/DynamicCommandsMgr.h"
 #include "core/IUIItemFactory.h"
 #include "core/UIItemCreators.h"
+#include "items/ReadableCCmdUI.h"
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/kernel/text.h"
@@ -330,13 +333,20 @@ TEST_F(ShortcutTest, AMacroRunsOnlyWhileItsCategoryEnablesIt) {
     manager.GetInterface<ICmnUI_DynamicCommandsMgr>()->AddCategory(&macros);
     WKeySequence keys;
     keys.AddKey(VK_F9, 1, true);
-    shortcuts.GetTable(L"main")->AddSequence(
-        keys, manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateDynamicCommandItem(L"Run", L"Macros"),
-        true);
-    EXPECT_TRUE(Press(VK_F9));
-    macros.isEnabled = FALSE;
-    EXPECT_TRUE(Press(VK_F9));
-    EXPECT_EQ(macros.runs, 1);
+    const Str item =
+        manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateDynamicCommandItem(L"Run", L"Macros");
+    shortcuts.GetTable(L"main")->AddSequence(keys, item, true);
+    WCommandHandlingEmulator& nativeMenus = manager.GetBarDataMgr()->CommandEmulator();
+    const unsigned id = nativeMenus.GetCommandId(item);
+    for (const BOOL isEnabled : {TRUE, FALSE}) {
+        macros.isEnabled = isEnabled;
+        WCmnUI_ReadableCCmdUI shown;
+        EXPECT_TRUE(nativeMenus.OnCmdMsg(id, CN_UPDATE_COMMAND_UI, &shown, nullptr));
+        EXPECT_EQ(shown.enabled, isEnabled);
+        EXPECT_TRUE(Press(VK_F9));
+        EXPECT_TRUE(nativeMenus.OnCmdMsg(id, CN_COMMAND, nullptr, nullptr));
+        EXPECT_EQ(macros.runs, 2) << "once by its shortcut, and once in a native menu";
+    }
 }
 
 TEST_F(ShortcutTest, KeysOfAMissingItemCanBeUsedAgain) {
