@@ -10,6 +10,7 @@
 #include "items/WithBindings.h"
 #include "platform/glazier/things.h"
 
+class IPopup;
 struct FlyoutBarOptions;
 class WCmnUI_ToolBarData;
 class WFrameWindow;
@@ -223,6 +224,7 @@ private:
     struct OverflowEntry {
         Str guid;
         CMNUI_ITEM_CATEGORY category;
+        bool operator==(const OverflowEntry&) const = default;
     };
     // Gaps between the items, margins, and the size of the buttons at the end of the bar. Palettes have no
     // gaps and no such buttons.
@@ -263,6 +265,11 @@ private:
     LRESULT OnContextMenu(WPARAM wParam, LPARAM lParam);
     void OnQuickCustomize();
     void OnShowOverflow();
+    void ProvideOverflowItems();
+    // Called when other items overflow than before. If the pop-up with these items is open, it would
+    // otherwise go on showing entries that the data no longer contain.
+    void UpdateOverflowPopup();
+    IPopup* FindOwnPopup(const wchar_t* dialog);
     void OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog);
 
     ITamsoBinding<WCmnUI_Guid> currentMode;

@@ -293,7 +293,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     if (supportsQuickCustomized.GetValue()) room.endAlong -= 3 * spacing + scheme.glyph;
 
     for (const MeasuredItem& entry : measuredItems) Unhide(*entry.item);
-    overflowList.clear();
+    const std::vector<OverflowEntry> former = std::exchange(overflowList, {});
     if (contentLength > room.Along()) {  // otherwise all items fit
         CRect trial = content;
         DistributeItems(trial, nullptr);
@@ -318,6 +318,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     if (!m_hWnd) return;
     SendMessage(WM_SETREDRAW, TRUE, 0);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    if (overflowList != former) UpdateOverflowPopup();
 }
 
 // Places items one after the other in a row. Without a mover, it only determines which items overflow.

@@ -123,15 +123,18 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 
-// Closes the bar's pop-ups for quick customizing and for items that did not fit.
+// Returns the open pop-up `dialog` if this bar has opened it, else null.
+IPopup* WToolbarContainer::FindOwnPopup(const wchar_t* dialog) {
+    WUserInterfaceMgr* const manager = GetUIManager();
+    IElement* const frame = manager ? manager->FindFrame(dialog, nullptr) : nullptr;
+    auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
+    IPopupDialogOwner* const owner = popup ? popup->LockOwner() : nullptr;
+    return owner == &quickCustomizeOwner || owner == &overflowOwner ? popup : nullptr;
+}
+
 void WToolbarContainer::OnDestroy() {
-    if (WUserInterfaceMgr* const manager = GetUIManager())
-        for (const wchar_t* dialog : ownDialogs) {
-            IElement* const frame = manager->FindFrame(dialog, nullptr);
-            auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
-            IPopupDialogOwner* const owner = popup ? popup->LockOwner() : nullptr;
-            if (owner == &quickCustomizeOwner || owner == &overflowOwner) popup->Close(false);
-        }
+    for (const wchar_t* dialog : ownDialogs)
+        if (IPopup* const popup = FindOwnPopup(dialog)) popup->Close(false);
     WCompositeItemBase::OnDestroy();
 }
 
@@ -163,12 +166,22 @@ void WToolbarContainer::OnQuickCustomize() {
     OpenAt(site, quickCustomizeOwner, kQuickCustomizeDialog);
 }
 
+void WToolbarContainer::ProvideOverflowItems() {
+    auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext());
+    if (!source) return;
+    std::vector<Str> items;
+    for (const OverflowEntry& entry : overflowList) items.push_back(entry.guid);
+    source->SetOverflowItems(items);
+}
+
+void WToolbarContainer::UpdateOverflowPopup() {
+    for (const wchar_t* dialog : {overflowBar, verticalOverflowBar})
+        if (IPopup* const popup = FindOwnPopup(dialog))
+            HasOverflow() ? ProvideOverflowItems() : popup->Close(false);
+}
+
 void WToolbarContainer::OnShowOverflow() {
-    if (auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext())) {
-        std::vector<Str> items;
-        for (const OverflowEntry& entry : overflowList) items.push_back(entry.guid);
-        source->SetOverflowItems(items);
-    }
+    ProvideOverflowItems();
     const DockPosition side = GetBarSide();
     const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
     const wchar_t* const dialog = isHorizontal ? overflowBar : verticalOverflowBar;

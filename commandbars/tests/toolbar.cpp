@@ -393,6 +393,11 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRemainingItems) {
     const TmsUtils::Delegate<WXmlNode()> rest{
         source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
     EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
+    EXPECT_FALSE(rest().DoesNodeExist(L"itemData[@guid='2']"));
+    Resize(width - 30);
+    EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='2']"))
+        << "the open pop-up shows what does not fit now";
+    Resize(width);
     EXPECT_FALSE(click()) << "the second click closes it";
     EXPECT_TRUE(click());
     MSG escape{.hwnd = bar->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
