@@ -241,6 +241,7 @@ void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
 // "onLostFocus" is bound, both numbers are written together when the user presses Return or leaves the
 // control.
 void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
+    lastFocused = child;
     StackedSpinSide& former = Side(TopSpin + BottomSpin - child);
     if (WritesAtCommit()) return;
     const Alive alive(this);
@@ -262,13 +263,18 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
     if (!alive) return;
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
     const bool isPair = WritesAtCommit() && (Side(TopSpin).isChanged || Side(BottomSpin).isChanged);
-    for (const int child : {TopSpin, BottomSpin}) {
-        const WCmnUI_UIItem_SpinBase* const spin = alive ? GetSpin(child) : nullptr;
+    // The number that the user has typed last is written last, because writing it may change the other one.
+    const bool areBothChanged = Side(TopSpin).isChanged && Side(BottomSpin).isChanged;
+    const int last = areBothChanged ? lastFocused : BottomSpin;
+    // With SuperImmediate, writing the first number may replace the last one in its field.
+    const double lastNumber = GetSpin(last) ? GetSpin(last)->GetValue(Side(last).internalUnit) : 0;
+    for (const int child : {TopSpin + BottomSpin - last, last}) {
+        WCmnUI_UIItem_SpinBase* const spin = alive ? GetSpin(child) : nullptr;
         if (!spin) continue;
         const bool isCurrent = !spin->IsAmbiguous() && !Side(child).boundValue.IsReadPending();
+        if (Side(child).isChanged && child == last) spin->SetValue(lastNumber, Side(child).internalUnit);
         if (Side(child).isChanged || (isPair && isCurrent)) Side(child).WriteValue();
-    }
-    for (const int child : {TopSpin, BottomSpin}) {
+        // Writes a delayed number now, because the data source may answer with another last number.
         if (alive) Side(child).trackingPos.OnLostFocus();
         if (alive) Side(child).boundValue.OnLostFocus();
     }

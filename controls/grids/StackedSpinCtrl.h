@@ -98,6 +98,7 @@ private:
     ITamsoBinding<int> showSpinner, showTrailingZeros, writeValueOnKeystroke;
     IEventBinding onEnter, onLostFocus;
     bool isWriting = false;
+    int lastFocused = BottomSpin;
 };
 
 class WStackedSpinCtrlFactory : public IControlFactory {

@@ -71,6 +71,40 @@ TEST(ContractNumbers, EscapeAlsoUndoesANumberTypedBeforeTheArrowWasPressed) {
     }
 }
 
+TEST(ContractNumbers, WithLockedProportionsTheLastTypedNumberCounts) {
+    for (const wchar_t* const update : updateTypes) {
+        const Element pair{L"stackedSpinCtrl",
+                           L"topValue='{Number*}' bottomValue='{Second*}' onEnter='{OnEvent}'"};
+        ElementUser user(pair, {panel, update});
+        ContractDS& source = *user.source;
+        source.onReport = [&source] {
+            const std::wstring written = source.TakeLog();
+            if (written.starts_with(L"Number=")) source.second = 2 * source.number;
+            if (written.starts_with(L"Second=")) source.number = source.second / 2;
+            source.UpdateListeners(written.starts_with(L"Number=") ? L"Second" : L"Number");
+        };
+        user.TabInto();
+        user.Type(L"30");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(source.number, 30) << TmsPlatform::ToUtf8(update);
+        user.TabInto();
+        user.Type(L"20");
+        user.Key(VK_TAB);
+        user.Type(L"50");
+        const HWND lower = GetFocus();
+        user.Key(VK_RETURN);
+        EXPECT_EQ(source.number, 25) << TmsPlatform::ToUtf8(update);
+        EXPECT_EQ(CWnd::FromHandle(lower)->GetWindowText(), L"50") << TmsPlatform::ToUtf8(update);
+        user.TabInto();
+        user.Key(VK_TAB);
+        user.Type(L"60");
+        user.Key(VK_TAB, {VK_SHIFT});
+        user.Type(L"20");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(source.number, 20) << TmsPlatform::ToUtf8(update);
+    }
+}
+
 TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
