@@ -126,8 +126,10 @@ void StackedSpinSide::AcceptTypedText() {
     if (!Spin() || !Spin()->GetModify()) return;
     if (Spin()->AcceptChanges())
         isChanged = true;
-    else
+    else if (isChanged)
         Spin()->CancelChanges();
+    else
+        RestoreBoundValue();  // "writeValueOnKeystroke" may have written the beginning of the text
 }
 
 // The control

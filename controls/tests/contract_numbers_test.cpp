@@ -105,6 +105,20 @@ TEST(ContractNumbers, WithLockedProportionsTheLastTypedNumberCounts) {
     }
 }
 
+TEST(ContractNumbers, ARefusedTextIsReplacedByTheNumberThatWasWritten) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' writeValueOnKeystroke='1'"},
+                               {L"stackedSpinCtrl", L"topValue='{Number*}' writeValueOnKeystroke='1'"}};
+    for (const Element& number : numbers) {
+        ElementUser user(number, {panel, L"Immediate"});
+        user.TabInto();
+        user.Type(L"7x");
+        const HWND field = GetFocus();
+        user.ClickNextField();
+        EXPECT_EQ(user.source->number, 7) << number.type;
+        EXPECT_EQ(CWnd::FromHandle(field)->GetWindowText(), L"7") << number.type;
+    }
+}
+
 TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
