@@ -158,6 +158,12 @@ std::vector<DatePart> ParseDateFormat(std::wstring_view format) {
     return parts;
 }
 
+std::optional<size_t> FindPart(const std::vector<DatePart>& format,
+                               std::initializer_list<DatePart::Kind> kinds) {
+    const auto found = std::ranges::find_first_of(format, kinds, {}, &DatePart::kind);
+    return found == format.end() ? std::nullopt : std::optional(static_cast<size_t>(found - format.begin()));
+}
+
 std::wstring UserDateFormat() {
     std::wstring format;
     const std::wstring pattern = Info(D_FMT);

@@ -2,6 +2,8 @@
 // Formats of dates and times, as the date field shows them part by part.
 #include "platform/kernel/files.h"
 
+#include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,6 +27,8 @@ struct DatePart {
 // Understands "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like. Other characters, and quoted text,
 // are shown as they are.
 std::vector<DatePart> ParseDateFormat(std::wstring_view format);
+std::optional<size_t> FindPart(const std::vector<DatePart>& format,
+                               std::initializer_list<DatePart::Kind> kinds);
 // Sets the parts of `time` to the typed texts. A part with an empty text keeps its value. The 29th to 31st
 // become the last day of a shorter month. False: the result is no valid time, and `time` is unchanged.
 bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed);

@@ -2,6 +2,7 @@
 
 #include "platform/comctl/edit-box.h"
 #include "platform/comctl/looks.h"
+#include "platform/comctl/typed-date.h"
 #include "platform/glazier/painter.h"
 #include "platform/mfc/date-time.h"
 #include "platform/utils/keyboard.h"
@@ -11,7 +12,6 @@
 #include "platform/windows/queue.h"
 
 #include <algorithm>
-#include <cwctype>
 #include <utility>
 
 namespace TmsControls {
@@ -35,23 +35,7 @@ SYSTEMTIME Now() {
 }
 
 bool HasText(const std::wstring& text) { return !text.empty(); }
-const DatePart timeOfDay[] = {{DatePart::Hour}, {DatePart::Minute}, {DatePart::Second}};
 bool IsName(const std::wstring& text) { return !text.empty() && !IsDigit(text[0]); }
-bool IsOfDate(const DatePart& part) { return part.IsEditable() && part.kind < DatePart::Hour; }
-// Whether the text is a time of day such as "11:05", or the beginning of one.
-bool IsTimeOfDay(const std::wstring& text) {
-    const size_t end = text.find_last_not_of(L' ') + 1;
-    return text.find(L':') != text.npos && text.find_first_not_of(L"0123456789:") >= end;
-}
-std::vector<std::wstring> SplitNumbers(const std::wstring& text) {
-    std::vector<std::wstring> numbers;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (!IsDigit(text[i])) continue;
-        if (!i || !IsDigit(text[i - 1])) numbers.emplace_back();
-        numbers.back() += text[i];
-    }
-    return numbers;
-}
 
 }  // namespace
 
@@ -133,8 +117,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            if (!IsFocusLossTemporary(self)) MoveToPart(0);
-            EndTyping(true);
+            EndTyping(true, !IsFocusLossTemporary(self));
             if (!IsWindow(self)) return 0;
             if (calendarWindow) CloseCalendar();
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
@@ -172,35 +155,26 @@ void DateField::SetFormat(const wchar_t* format) {
                             : IsTime()        ? UserTimeFormat()
                                               : UserDateFormat());
     typed.assign(parts.size(), {});
-    writingOrder.clear();
     MoveToPart(0);
 }
 
 bool DateField::IsTyping() const { return std::ranges::any_of(typed, HasText); }
-bool DateField::IsComplete() const {
-    for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable() && typed[i].empty()) return false;
-    return true;
-}
-std::optional<size_t> DateField::FindPart(DatePart::Kind kind) const {
-    const auto found = std::ranges::find(parts, kind, &DatePart::kind);
-    return found == parts.end() ? std::nullopt : std::optional(static_cast<size_t>(found - parts.begin()));
-}
 
-void DateField::EndTyping(bool accepts) {
-    const std::wstring text = TypedText();
-    const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
-    typedSinceSelection.clear();
-    writingOrder.clear();
+void DateField::EndTyping(bool accepts, bool selectsFirst) {
+    const std::wstring text = std::ranges::any_of(typedBefore, HasText) ? std::wstring() : typedText;
+    const auto texts = std::exchange(typed, std::vector<std::wstring>(parts.size()));
+    typedBefore = typed;
+    typedText.clear();
+    firstTyped = current;
+    if (selectsFirst) MoveToPart(0);
     Invalidate();
-    if (accepts && !text.empty()) ApplyInput(text, numbers);
+    if (accepts && std::ranges::any_of(texts, HasText)) ApplyInput(text, texts);
 }
 
 void DateField::EndInput(bool accepts) {
     if (calendarWindow) return accepts ? CloseCalendar() : CancelCalendar();
     if (edit) return EndFreeText(accepts);
-    if (!IsFocusLossTemporary(window)) MoveToPart(0);
-    EndTyping(accepts);
+    EndTyping(accepts, !IsFocusLossTemporary(window));
 }
 
 void DateField::KeepTypedText() {
@@ -216,34 +190,21 @@ void DateField::RestoreTypedText() {
     const Typing kept = *std::exchange(keptTyping, std::nullopt);
     if (!IsFocused() || !ClaimKeptText() || kept.time != time || kept.typed.size() != parts.size()) return;
     typed = kept.typed;
-    current = kept.current;
+    ContinuePart(kept.current);
     ignoresNextRightKey = kept.ignoresNextRightKey;
-    replaces = false;
-    Invalidate();
     if (kept.text) BeginFreeText(*kept.text, false);
 }
 
-// Splits the text from the clipboard into the parts. A text that does not fit is edited as free text, if the
-// parent can read such texts.
 void DateField::Paste() {
     const std::wstring text = FirstLineOnClipboard(window);
-    const auto numbers = NumbersIn(text);
-    if (numbers.size() == parts.size()) {
-        typed = numbers;
-        replaces = isAllSelected = false;
-        typedSinceSelection.clear();
-        Invalidate();
-    } else if (HasStyle(DTS_APPCANPARSE) && !text.empty()) {
-        BeginFreeText(text, false);
-    }
+    if (!text.empty() && current < parts.size()) TypeText(text);
 }
 
-void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers) {
+void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstring>& texts) {
     SYSTEMTIME changed = time;
-    std::vector<DatePart> all = parts;
-    if (numbers.size() > parts.size()) all.insert(all.end(), std::begin(timeOfDay), std::end(timeOfDay));
-    if (!numbers.empty() && SetParts(changed, all, numbers)) return Change(changed);
-    if (!HasStyle(DTS_APPCANPARSE)) return;
+    if (!texts.empty() && SetParts(changed, texts.size() > parts.size() ? AllParts() : parts, texts))
+        return Change(changed);
+    if (!HasStyle(DTS_APPCANPARSE) || text.empty()) return;
     const HWND self = window;
     NMDATETIMESTRINGW request;
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
@@ -285,10 +246,16 @@ int DateField::ArrowAt(CPoint point) const {
 }
 
 void DateField::SelectPart(size_t index) {
-    current = index;
-    replaces = true;
+    current = firstTyped = index;
+    typedBefore = typed;
+    typedText.clear();
     isAllSelected = ignoresNextRightKey = false;
     Invalidate();
+}
+
+void DateField::ContinuePart(size_t index) {
+    SelectPart(index);
+    typedText = std::exchange(typedBefore[index], {});
 }
 
 void DateField::MoveToPart(int step) {
@@ -298,23 +265,6 @@ void DateField::MoveToPart(int step) {
         index = (index + (step < 0 ? count - 1 : 1)) % count;
         if (parts[index].IsEditable()) return SelectPart(index);
     }
-}
-
-void DateField::SelectNextTypedPart() {
-    const size_t former = current;
-    if (const auto place = std::ranges::find(writingOrder, current); place != writingOrder.end()) {
-        if (std::next(place) != writingOrder.end()) SelectPart(*std::next(place));
-        return;
-    }
-    MoveToPart(1);
-    if (current <= former) current = former, replaces = false;
-}
-
-// Puts the numbers into the parts in the given order, and selects the part that follows.
-void DateField::PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order) {
-    typed.assign(parts.size(), {});
-    for (size_t i = 0; i < numbers.size(); ++i) typed[order[i]] = numbers[i];
-    SelectPart(order[numbers.size()]);
 }
 
 void DateField::Step(int count) {
@@ -337,8 +287,7 @@ void DateField::OnPress(CPoint point) {
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable() && PartRect(i).PtInRect(point))
-            return typedSinceSelection.clear(), SelectPart(i);
+        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) return SelectPart(i);
     EditAsText();
 }
 
@@ -348,10 +297,8 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     switch (key) {
         case VK_LEFT:
         case VK_RIGHT:
-            typedSinceSelection.clear();
-            if (key == VK_LEFT || !std::exchange(ignoresNextRightKey, false))
-                MoveToPart(key == VK_LEFT ? -1 : 1);
-            return;
+            if (key == VK_RIGHT && ignoresNextRightKey) return SelectPart(current);
+            return MoveToPart(key == VK_LEFT ? -1 : 1);
         case VK_ADD:
         case VK_SUBTRACT:
             if (IsTyping()) return;  // while typing, plus and minus are separators
@@ -388,145 +335,54 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 
 void DateField::OnChar(wchar_t character) {
     if (current >= parts.size()) return;
-    if (IsDigit(character)) return OnDigit(character);
-    if (character == L'\b') return EraseDigit();
+    if (character == L'\b') return EraseCharacter();
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
-    if (!HasStyle(DTS_APPCANPARSE) && TypeMonth(character)) return;
-    std::wstring& text = typed[current];
-    // A time field ignores the names of AM and PM in other scripts.
-    if (!IsNameLetter(character) || (IsTime() && character >= 0x80)) return OnSign(character);
-    const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
+    TypeText(typedText + character);
+}
+
+void DateField::TypeText(const std::wstring& text) {
+    const std::optional<TypedParts> read = ReadParts(parts, firstTyped, text);
+    const wchar_t last = text.empty() ? L' ' : text.back();
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
-    const std::optional<size_t> halfDay = FindPart(DatePart::HalfDay), hour = FindPart(DatePart::Hour);
-    const bool isHourTyped = hour && !typed[*hour].empty();
-    // The last numbers before AM or PM may be left out, as in "9 pm".
-    const bool skipsParts = IsTime() && IsTyping() && !HasStyle(DTS_APPCANPARSE) && halfDay;
-    if (isHourTyped && !HasStyle(DTS_APPCANPARSE) && (letter == L'A' || letter == L'P')) {
-        // The field shows 24 hours, so "6:50 pm" becomes 18:50.
-        std::wstring& number = typed[*hour];
-        const int value = number.size() <= 2 ? std::stoi(number) : 24;
-        if (value <= 12) number = std::to_wstring(value % 12 + (letter == L'P' ? 12 : 0));
-        Invalidate();
-    } else if ((isHalfDay || skipsParts) && (letter == L'A' || letter == L'P')) {
-        if (!isHalfDay) SelectPart(*halfDay);
-        typed[current] = letter;
-        Invalidate();
-    } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
-        BeginFreeText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
+    // A number replaces the name of the month, and "a" replaces "p". But the parent may read "ap" as April.
+    const bool replacesName = isHalfDay ? IsTime() || !HasStyle(DTS_APPCANPARSE) : IsDigit(last);
+    if (!read && replacesName && text.size() > 1 && IsName(typed[current])) {
+        SelectPart(current);
+        return TypeText({last});
     }
-}
-
-bool DateField::TypeMonth(wchar_t letter) {
-    const DatePart& part = parts[current];
-    if (part.kind != DatePart::Month || part.length < 3) return false;
-    std::wstring& text = typed[current];
-    const std::wstring beginning = IsName(text) && !replaces ? text + letter : std::wstring{letter};
-    const int month = FindMonth(beginning);
-    if (!month) return false;
-    text = MonthName(month, false).substr(0, beginning.size());
-    replaces = isAllSelected = false;
-    typedSinceSelection.clear();
-    Invalidate();
-    return true;
-}
-
-// Any punctuation mark or space ends a part, not only the separator of the format. The user may type a whole
-// date or time while any part is selected, and may begin with the year, whatever the format says.
-void DateField::OnSign(wchar_t sign) {
-    const size_t former = current;
-    const bool endsPart = !typed[current].empty() && !replaces;
-    if (endsPart) SelectNextTypedPart();
-    if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsComplete())
-        return BeginFreeText(ShownText() + sign, false);  // the user may add a time of day
-    if (typedSinceSelection.empty() || !writingOrder.empty()) return;
-    typedSinceSelection += sign;
-
-    const std::vector<std::wstring> numbers = SplitNumbers(typedSinceSelection);
-    std::vector<size_t> order, yearFirst;
+    // The parent can read names, and a time beside a date.
+    const bool isName = IsNameLetter(last) && !(IsTime() && last >= 0x80) && !isHalfDay;
+    const bool isTimeOfDay = text.find(L':') != text.npos && !FindPart(parts, {DatePart::Minute});
+    if (HasStyle(DTS_APPCANPARSE) && (!read || isName || isTimeOfDay)) {
+        std::wstring all;
+        for (const std::wstring& each : typedBefore)
+            if (!each.empty()) all += each + L' ';
+        return BeginFreeText(all + text, false);
+    }
+    if (!read) return;
+    typedText = text;
+    typed = typedBefore;
     for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable()) order.push_back(i);
-    // Numbers with colons are a time of day, if the field shows one.
-    const auto isDate = [&](size_t i) { return IsOfDate(parts[i]); };
-    const bool isTimeOfDay = IsTimeOfDay(typedSinceSelection);
-    const size_t timeParts = order.size() - static_cast<size_t>(std::ranges::count_if(order, isDate));
-    if (isTimeOfDay && timeParts) std::erase_if(order, isDate);
-    // The field does not show the minutes or seconds that follow. The parent can read them.
-    if (isTimeOfDay && sign == L':' && numbers.size() >= timeParts && !IsTime() &&
-        HasStyle(DTS_APPCANPARSE) && IsTypedInOneGo())
-        return BeginFreeText(std::wstring(typedSinceSelection), false);
-    // Some signs tell that the numbers were typed into the wrong parts: no colon follows a part of the date,
-    // and no slash leads to a part of the time.
-    const bool joinsDate = sign == L'/' || sign == L'-' || (sign == L'.' && isDate(former));
-    const bool leavesDate = joinsDate && !isDate(current);
-    if (leavesDate) std::ranges::stable_partition(order, isDate);
-    const bool isMisplaced = isTimeOfDay ? isDate(former) && numbers.size() < timeParts
-                                         : leavesDate && numbers.size() < order.size() - timeParts;
-    // AM and PM are typed last, even if they are shown first.
-    std::ranges::stable_partition(order, [&](size_t i) { return parts[i].kind != DatePart::HalfDay; });
-    // In "3/4 17:45", the last number before the colon is the hour, not the year.
-    const auto hour = std::ranges::find_if_not(order, isDate);
-    const bool followsDate = !isTimeOfDay || !IsTypedInOneGo();
-    if (sign == L':' && followsDate && endsPart && isDate(former) && hour != order.end()) {
-        typed[*hour] = std::exchange(typed[former], {});
-        SelectPart(*hour);
-        return MoveToPart(1);
-    }
-    for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
-        for (const size_t i : order)
-            if (parts[i].kind == kind) yearFirst.push_back(i);
-    const bool hasDate = yearFirst.size() == 3;
-    for (const size_t i : order)  // appends the parts of the time of day
-        if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
-    // In a time field, "630:" has filled two parts already, and "45:" can only be the minutes.
-    const auto beginsTime = [&] {
-        std::vector<std::wstring> filled = typed;
-        std::erase(filled, std::wstring());
-        SYSTEMTIME changed = time;
-        return numbers == filled && SetParts(changed, {parts[order[0]]}, {numbers[0]});
-    };
-    // Whether no number can follow. A space after a single number only leads to AM or PM, as in "45 pm".
-    // If the field also shows the date, the numbers are the time that has been typed already.
-    const bool isAtHalfDay =
-        parts[current].kind == DatePart::HalfDay && parts[order[0]].kind == DatePart::HalfDayHour;
-    const bool isAtEnd =
-        (endsPart && current == former) || (isAtHalfDay && (sign != L' ' || numbers.size() > 1));
-    const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
-                        (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
-    if (isYear && hasDate && order != yearFirst) {
-        PlaceNumbers(numbers, yearFirst);
-        writingOrder = yearFirst;
-    } else if (isMisplaced || (isAtEnd && numbers.size() < order.size() && (!IsTime() || beginsTime()))) {
-        PlaceNumbers(numbers, order);
-    }
+        if (!read->texts[i].empty()) typed[i] = read->texts[i];
+    current = read->next;
+    ignoresNextRightKey = IsDigit(last) && read->texts[current].empty();
+    isAllSelected = false;
+    Invalidate();
 }
 
-void DateField::OnDigit(wchar_t digit) {
-    if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
-    if (parts[current].kind == DatePart::HalfDay) {
-        const std::optional<size_t> hour = FindPart(DatePart::HalfDayHour);
-        if (IsTyping() || !hour) return;
-        SelectPart(*hour);  // a whole time begins
+void DateField::EraseCharacter() {
+    if (typedText.empty()) {
+        // Erases the selected part or, if nothing was typed there, the end of the part before.
+        size_t part = current;
+        while (part > 0 && typed[part].empty()) --part;
+        if (typed[part].empty()) return;
+        const bool isSelected = part == current;
+        ContinuePart(part);
+        if (isSelected) return TypeText({});
     }
-    typedSinceSelection += digit;
-    std::wstring& number = typed[current];
-    if (std::exchange(replaces, false) || IsName(number)) number.clear();
-    isAllSelected = ignoresNextRightKey = false;
-    number += digit;
-    Invalidate();
-    if (!parts[current].IsFull(number)) return;
-    const size_t former = current;
-    SelectNextTypedPart();
-    ignoresNextRightKey = current != former;
-}
-
-void DateField::EraseDigit() {
-    for (size_t i = current; typed[current].empty() && i-- > 0;)
-        if (!typed[i].empty()) current = i, replaces = false;
-    std::wstring& text = typed[current];
-    if (text.empty()) return;
-    typedSinceSelection.clear();
-    std::exchange(replaces, false) ? text.clear() : text.pop_back();
-    Invalidate();
+    const auto isShown = [](wchar_t c) { return IsDigit(c) || IsNameLetter(c); };
+    while (!typedText.empty() && !isShown(typedText.back())) typedText.pop_back();
+    TypeText(typedText.substr(0, typedText.size() - !typedText.empty()));
 }
 
 void DateField::Paint(HDC dc) {
@@ -575,62 +431,33 @@ std::wstring DateField::ShownText() const {
     return text;
 }
 
-// Whether all typed digits are in `typedSinceSelection`.
-bool DateField::IsTypedInOneGo() const {
-    ptrdiff_t digits = 0;
-    for (const std::wstring& each : typed) digits += std::ranges::count_if(each, IsDigit);
-    return digits == std::ranges::count_if(typedSinceSelection, IsDigit);
+// The parts of the format, and those of the time that it does not show.
+std::vector<DatePart> DateField::AllParts() const {
+    std::vector<DatePart> all = parts;
+    if (!FindPart(parts, {DatePart::Hour, DatePart::HalfDayHour})) all.push_back({DatePart::Hour, 0, {}});
+    for (const DatePart::Kind kind : {DatePart::Minute, DatePart::Second})
+        if (!FindPart(parts, {kind})) all.push_back({kind, 0, {}});
+    return all;
 }
 
-std::wstring DateField::TypedText() const {
-    // In a time field, the parent would take "5.30.10" for a date, and could not read "530 pm".
-    const bool canBeRead =
-        typedSinceSelection.find(L':') != std::wstring::npos || std::ranges::any_of(parts, IsOfDate);
-    if (canBeRead && IsTypedInOneGo() && std::ranges::none_of(typed, IsName))
-        return typedSinceSelection.substr(0, typedSinceSelection.find_last_not_of(L' ') + 1);
-    std::wstring text;
-    for (const std::wstring& each : typed) {
-        if (!each.empty() && !text.empty()) text += IsTime() ? L':' : L' ';
-        text += each;
+// Returns one text for each of AllParts, or nothing if `text` does not fit the format.
+std::vector<std::wstring> DateField::ReadFreeText(const std::wstring& text) const {
+    const std::vector<DatePart> all = AllParts();
+    const std::optional<TypedParts> read = ReadParts(all, 0, text);
+    if (!read || !read->isValid || text.empty()) return {};
+    std::vector<std::wstring> texts = read->texts;
+    const std::wstring& hour = texts[*FindPart(all, {DatePart::Hour, DatePart::HalfDayHour})];
+    // Minutes and seconds that the user leaves out are 0. But a time like that of the field keeps the seconds
+    // if the field does not show them.
+    const bool isLikeField =
+        FindPart(parts, {DatePart::Hour, DatePart::HalfDayHour}) && !IsNameLetter(text.back());
+    for (const DatePart::Kind kind : {DatePart::Minute, DatePart::Second}) {
+        std::wstring& number = texts[*FindPart(all, {kind})];
+        const bool isKept = isLikeField && !FindPart(parts, {kind});
+        if (number.empty() && !hour.empty() && !isKept) number = L"0";
     }
-    return text;
-}
-
-// Splits `text` into one text for each part of the format. The month may be a name. If `text` is only the
-// name of a month, the other parts stay empty. If `text` also has a time of day, but the format has none, the
-// result has three more texts at its end: hour, minute and second. Returns an empty vector if `text` does not
-// fit the format.
-std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
-    if (IsTimeOfDay(text) && std::ranges::any_of(parts, IsOfDate)) return {};
-    std::vector<std::wstring> numbers(parts.size()), found;
-    const std::optional<size_t> month = FindPart(DatePart::Month);
-    std::wstring* const name = month ? &numbers[*month] : nullptr;
-    for (size_t i = 0; i < text.size();) {
-        std::wstring part;
-        while (i < text.size() && IsDigit(text[i])) part += text[i++];
-        if (!part.empty()) found.push_back(std::exchange(part, {}));
-        while (i < text.size() && IsNameLetter(text[i])) part += text[i++];
-        constexpr size_t shortestName = 3;
-        // Other words in another script only separate the numbers, such as the "г." after a Russian year.
-        if (name && name->empty() && part.size() >= shortestName && FindMonth(part))
-            *name = part;
-        else if (std::ranges::any_of(part, [](wchar_t letter) { return letter < 0x80; }))
-            return {};
-        while (i < text.size() && !IsDigit(text[i]) && !IsNameLetter(text[i])) ++i;
-    }
-    if (found.empty() && name && !name->empty()) return numbers;
-    size_t next = 0;
-    for (size_t i = 0; i < parts.size(); ++i) {
-        if (!parts[i].IsEditable() || !numbers[i].empty()) continue;
-        if (next == found.size() || parts[i].kind == DatePart::HalfDay) return {};
-        numbers[i] = found[next++];
-    }
-    const size_t extra = found.size() - next;
-    const bool hasTime = IsTime() || FindPart(DatePart::Hour) || FindPart(DatePart::HalfDayHour);
-    if (extra && (hasTime || extra < 2 || extra > 3 || text.find(L':') == text.npos)) return {};
-    numbers.insert(numbers.end(), found.begin() + static_cast<ptrdiff_t>(next), found.end());
-    if (extra == 2) numbers.push_back(L"0");
-    return numbers;
+    const bool isNumber = text.find_first_not_of(L"0123456789") == text.npos;  // no date
+    return isNumber || std::ranges::none_of(texts, HasText) ? std::vector<std::wstring>() : texts;
 }
 
 void DateField::EditAsText() {
@@ -692,13 +519,19 @@ void DateField::EndFreeText(bool accepts) {
     if (!IsWindow(self)) return;
     Invalidate();
     if (!accepts || text == formerText) return;
-    auto numbers = NumbersIn(text);
-    const auto former = NumbersIn(formerText);
-    // Leaves out the numbers that the user has not changed. Otherwise they would overwrite a value that the
-    // program has set in the meantime.
-    for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
-        if (numbers[i] == former[i]) numbers[i].clear();
-    ApplyInput(text, numbers);
+    auto texts = ReadFreeText(text);
+    const auto former = ReadFreeText(formerText);
+    if (!texts.empty() && texts.size() == former.size()) {
+        // Leaves out what the user has not changed. Otherwise it would overwrite a value that the program has
+        // set in the meantime.
+        const std::vector<DatePart> all = AllParts();
+        bool changesTime = false;
+        for (size_t i = 0; i < all.size(); ++i)
+            changesTime |= all[i].kind >= DatePart::Hour && texts[i] != former[i];
+        for (size_t i = 0; i < all.size(); ++i)
+            if (all[i].kind >= DatePart::Hour ? !changesTime : texts[i] == former[i]) texts[i].clear();
+    }
+    ApplyInput(text, texts);
 }
 
 // The calendar

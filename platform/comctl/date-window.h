@@ -30,31 +30,25 @@ private:
     void OnPress(CPoint point);
     void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
-    void OnDigit(wchar_t digit);
-    void OnSign(wchar_t sign);
-    bool TypeMonth(wchar_t letter);  // adds a letter to the month's name; false: not accepted
-    void EraseDigit();
+    void TypeText(const std::wstring& text);  // replaces `typedText`
+    void EraseCharacter();
     void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
-    void MoveToPart(int step);   // 1: to the next part, -1: to the previous one, 0: to the first one
-    void SelectNextTypedPart();  // selects the next part in the order of typing; the last part stays selected
-    void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
+    void ContinuePart(size_t index);  // like SelectPart, but the user goes on typing there
+    void MoveToPart(int step);        // 1: to the next part, -1: to the previous one, 0: to the first one
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
     // Sets the time that the user has chosen, and notifies the parent if it differs from the former one.
     void Change(const SYSTEMTIME& newTime);
     bool IsTyping() const;
-    bool IsComplete() const;  // each editable part has been typed
-    bool IsTypedInOneGo() const;
-    std::optional<size_t> FindPart(DatePart::Kind kind) const;
-    void EndTyping(bool accepts);
+    void EndTyping(bool accepts, bool selectsFirst = false);
     void EndInput(bool accepts);  // true: like Return, false: like Escape
     void Paste();
     void KeepTypedText();
     void RestoreTypedText();
-    // Sets the time from `numbers`: one text for each part of the format, and optionally hour, minute and
-    // second. If they give no valid time, the parent may interpret `text`.
-    void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
+    // Sets the time from `texts`: one for each of `parts` or AllParts. If they give no valid time, the parent
+    // may interpret `text`.
+    void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& texts);
     void NotifyChange();
     void Notify(UINT code);
     void OpenCalendar();
@@ -64,8 +58,8 @@ private:
     void BeginFreeText(const std::wstring& text, bool isSelected);
     void EndFreeText(bool accepts);
     std::wstring ShownText() const;
-    std::wstring TypedText() const;
-    std::vector<std::wstring> NumbersIn(const std::wstring& text) const;
+    std::vector<DatePart> AllParts() const;
+    std::vector<std::wstring> ReadFreeText(const std::wstring& text) const;
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time;
@@ -74,11 +68,13 @@ private:
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::vector<std::wstring> typed;   // text typed into each part, not applied yet
-    bool replaces = false;             // the next input replaces what was typed into the current part
+    std::vector<std::wstring> typed;  // text typed into each part, not applied yet
+    // What the user has typed since a part was selected, and that part. The whole text is read again after
+    // each character.
+    std::wstring typedText;
+    size_t firstTyped = 0;
+    std::vector<std::wstring> typedBefore;  // `typed` at that time
     bool ignoresNextRightKey = false;  // typing has already selected the next part; Right must not skip it
-    std::wstring typedSinceSelection;  // digits and separators typed in one go, as "24.3"
-    std::vector<size_t> writingOrder;  // the user types the parts in this order; empty: as in the format
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {

@@ -128,6 +128,7 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {editable, L"dd.MM.yyyy", L"m", "2024-1-31 10:20:30"},  // a letter alone is no date
         {editable, L"M/d/yyyy", L"5:30 a", "2024-1-31 10:20:30"},
         {0, L"M/d/yyyy", L"24/12/2025", "2024-1-31 10:20:30"},
+        {0, L"M/d/yyyy", L"5 may 2025", "2025-5-5 10:20:30"},
         {editable, L"M/d/yyyy", L"1/1/99999", "2024-1-31 10:20:30"},
         {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
         {editable, L"d.M.yyyy", L"5.6.2020", "2020-6-5 10:20:30"},
@@ -141,6 +142,11 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {0, L"M/d/yyyy HH:mm", L"2025-11-03 08:15", "2025-11-3 8:15:30"},
         {0, L"M/d/yyyy HH:mm", L"11/3/2025 08:15", "2025-11-3 8:15:30"},
         {0, L"M/d/yyyy HH:mm", L"11/3 8:15", "2024-11-3 8:15:30"},
+        {0, L"M/d/yyyy HH:mm", L"11/3/20250815", "2025-11-3 8:15:30"},  // each full part selects the next one
+        {0, L"yyyy-MM-dd HH:mm", L"2025-11-0308:15", "2025-11-3 8:15:30"},
+        {0, L"HH:mm dd.MM.yyyy", L"081503.11.2025", "2025-11-3 8:15:30"},
+        {editable, L"yyyy-MM-dd HH:mm", L"Nov 27, 1985", "1985-11-27 10:20:30"},
+        {editable, L"MMM d, yyyy HH:mm", L"9 October 2017 10.32", "2017-10-9 10:32:30"},
         {0, L"d.M.yyyy h:mm tt", L"3.11. 08:15 pm", "2024-11-3 20:15:30"},
         {0, L"d MMM yyyy HH:mm", L"3 nov 8:15", "2024-11-3 8:15:30"},
         {editable, L"M/d/yyyy HH:mm", L"11/3 8:15", "2024-11-3 8:15:30"},
@@ -148,6 +154,7 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {editable, L"d MMM yyyy", L"5/2/2025 8:15", "2025-2-5 8:15:00"},
         {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
         {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
+        {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pam", "2024-1-31 5:30:30"},
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"5:30 pm", "2024-1-31 17:30:00"},
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"530 pm", "2024-1-31 17:30:00"},
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"5.30.10", "2024-1-31 10:20:30"},  // no date, either
@@ -217,6 +224,10 @@ TEST_F(DateTest, NextDateIsTypedFromTheFirstPart) {
         Type(L"1/7");  // keeps the year
         Key(VK_RETURN);
         EXPECT_EQ(Value(), "2025-1-7 10:20:30");
+        Key(VK_RIGHT);
+        Type(L"\b8");  // nothing has been typed that could be erased
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2025-1-8 10:20:30");
         field.DestroyWindow();
     }
 }
@@ -255,12 +266,18 @@ TEST_F(DateTest, WholeDateOrTimeCanBeTypedFromAnyPart) {
         {editable, L"M/d/yyyy", L"11:05:07", {"11:05:07"}},
         {editable, L"M/d/yyyy HH:mm", L"11:05:07", {"11:05:07"}},
         {editable, L"M/d/yyyy HH:mm", L"6:50 pm", {"18:50:00"}},
+        {date, L"MMM d, yyyy HH:mm", L"Aug 5, 2025", {"2025-8-5 10:20:30"}},
+        {date, L"ddd, d. MMM yyyy HH:mm", L"Sat, 7. Aug 2027 8:05", {"2027-8-7 8:05:30"}},
+        {date, L"HH:mm dd.MM.yyyy", L"01.09.2006", {"2006-9-1 10:20:30"}},
+        {date, L"d. M. yyyy h:mm:ss tt", L"11. 1. 2019 6:54:22 pm", {"2019-1-11 18:54:22"}},
+        {editable, L"dd.MM.yyyy HH:mm", L"10.02.2019 8:05 am", {"2019-2-10 8:05:00"}},
+        {time | editable, L"h:mm tt", L"06:28:53", {"6:28:53"}},
         {editable, L"d.M.yyyy", L"5.2.2025 \u0433.", {"2025-2-5 10:20:30"}},  // a Russian year
         {time | editable, L"HH:mm", L"11:05:07", {"11:05:07"}},
         {time, L"HH:mm", L"6:50", {"6:50:30"}},
         {time, L"HH:mm", L"18.05", {"18:05:30"}},
         {time, L"HH:mm", L"650", {"6:50:30", "10:20:30"}},
-        {time, L"HH:mm", L"630:", {"6:30:30", "10:20:30"}},
+        {time, L"HH:mm", L"630:", {"6:30:30"}},
         {time, L"HH:mm", L"45:", {"4:05:30", "10:45:30"}},  // no hour
         {time, L"HH:mm", L"6:50 pm", {"18:50:30"}},
         {time, L"HH:mm", L"12:30 am", {"0:30:30"}},
@@ -269,7 +286,7 @@ TEST_F(DateTest, WholeDateOrTimeCanBeTypedFromAnyPart) {
         {time, L"HH:mm:ss", L"18.05.40", {"18:05:40"}},
         {time, L"h:mm tt", L"6:50", {"6:50:30"}},
         {time, L"h:mm tt", L"6:50 pm", {"18:50:30"}},
-        {time, L"h:mm tt", L"650 pm", {"18:50:30", "10:20:30", "18:50:30"}},
+        {time, L"h:mm tt", L"650 pm", {"18:50:30"}},
         {time, L"h:mm tt", L"12:30 am", {"0:30:30"}},
         {time, L"h:mm tt", L"9 pm", {"21:20:30", "22:09:30", "21:20:30"}},
         {time, L"tt h:mm", L"6:50 pm", {"18:50:30"}},
