@@ -344,7 +344,7 @@ void CopyCells(const WXmlNode& layout, const WXmlNode& shipped) {
 
 // Adds the items of `shipped` to `host`, which FindOrAddByContent has found or created for it. Does nothing
 // if `known` contains `shipped`: either its items were already added, or the user's layout contained it
-// before, and LoadState adds them.
+// before, and UpdateLayout adds them.
 void AddItemsOfNewHost(const WXmlNode& host, const WXmlNode& shipped, std::set<Str>& known) {
     if (!known.insert(IdentityOf(shipped)).second) return;
     AddShippedParts(host, shipped, known);
@@ -402,6 +402,46 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }
+}
+
+// Adds to a saved layout what is never saved with it, and what a newer UI document has added or changed.
+// Changes `shippedLayout`, which must be a copy.
+void UpdateLayout(const WXmlNode& layout, const WXmlNode& shippedLayout, WCmnUI_FrameWorkMgrPriv& priv) {
+    const WXmlNode definitions = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"containers");
+    // The user's layout, and the floating frames. Searches all `state` elements, because panels that float
+    // over a document are saved with the application frame.
+    std::vector<WXmlNode> layouts = {layout};
+    for (const WXmlNode& floating :
+         priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
+        layouts.push_back(floating.Clone(true));
+    InsertDefinitions(shippedLayout, definitions);
+    std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
+    SeparateUnsavedBars(shippedLayout, layouts, former);
+    std::set<Str> known;  // the parts that the user already has
+    for (const WXmlNode& each : layouts) AddIdentities(each.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
+    const WXmlNodeList containers = layout.GetNodes(L".//*[@guid][not(item)]");
+    // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
+    AddNewParts(layout, shippedLayout, known);
+    AddShippedParts(layout, shippedLayout, known);
+    const bool hasBoundContainers = shippedLayout.DoesNodeExist(
+        L".//*[starts-with(@guidRef, '*')][not(self::item or self::toolbar or self::dockerData)]");
+    for (const WXmlNode& saved : containers) {
+        const Str id = IdentityOf(saved);
+        WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+        // A container with a bound GUID is saved with the value of the binding.
+        if (!shipped.IsValid() && hasBoundContainers) {
+            const WXmlNode definition = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+            shipped = definition.Clone(true);
+            if (shipped.IsValid() && definition.GetParent() == definitions) StopInheritance(shipped);
+            AddNewParts(saved, shipped, known);
+        }
+        if (!shipped.IsValid()) continue;
+        CopyAttributes(saved, shipped);
+        AddShippedParts(saved, shipped, known);
+    }
+    CopyCells(layout, shippedLayout);
+    for (const WXmlNode& guid : layout.GetNodes(L".//*/@guid|.//toolbar/@guidRef"))
+        if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);
 }
 
 }  // namespace
@@ -579,45 +619,8 @@ void WContainer::LoadState() {
     // the other document frames, and out of the shipped layout, which the next workspace needs unchanged.
     if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
         childNode = childNode.Clone(true);
-    _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
-    if (!framework) return;
-    WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    const WXmlNode definitions = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"containers"),
-                   shippedLayout = node.Clone(true);
-    // The user's layout, and the floating frames. Searches all `state` elements, because panels that float
-    // over a document are saved with the application frame.
-    std::vector<WXmlNode> layouts = {childNode};
-    for (const WXmlNode& floating :
-         priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
-        layouts.push_back(floating.Clone(true));
-    InsertDefinitions(shippedLayout, definitions);
-    std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
-    SeparateUnsavedBars(shippedLayout, layouts, former);
-    std::set<Str> known;  // the parts that the user already has
-    for (const WXmlNode& each : layouts) AddIdentities(each.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
-    const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
-    // Must be called first, otherwise the new parts would be on the wrong side of parts that are never saved.
-    AddNewParts(childNode, shippedLayout, known);
-    AddShippedParts(childNode, shippedLayout, known);
-    const bool hasBoundContainers = shippedLayout.DoesNodeExist(
-        L".//*[starts-with(@guidRef, '*')][not(self::item or self::toolbar or self::dockerData)]");
-    for (const WXmlNode& saved : containers) {
-        const Str id = IdentityOf(saved);
-        WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
-        // A container with a bound GUID is saved with the value of the binding.
-        if (!shipped.IsValid() && hasBoundContainers) {
-            const WXmlNode definition = definitions.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
-            shipped = definition.Clone(true);
-            if (shipped.IsValid() && definition.GetParent() == definitions) StopInheritance(shipped);
-            AddNewParts(saved, shipped, known);
-        }
-        if (!shipped.IsValid()) continue;
-        CopyAttributes(saved, shipped);
-        AddShippedParts(saved, shipped, known);
-    }
-    CopyCells(childNode, shippedLayout);
-    for (const WXmlNode& guid : childNode.GetNodes(L".//*/@guid|.//toolbar/@guidRef"))
-        if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);
+    if (WCmnUI_FrameWorkMgrPriv* const priv = layout.IsValid() ? PrivOf(GetFrameworkManager()) : nullptr)
+        UpdateLayout(childNode, node.Clone(true), *priv);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
