@@ -1,3 +1,5 @@
+#include <set>
+
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
@@ -234,6 +236,23 @@ TEST_F(DocumentsTest, DefinitionsOfTheApplicationReplaceThoseOfTheLibrary) {
         EXPECT_EQ(buttons[0].Attribute(L"@mine").GetBool(), own.find("mine") != own.npos);
         EXPECT_EQ(root.DoesNodeExist(L"frame/templates/viewHost"), root.DoesNodeExist(L"frame"));
     }
+}
+
+// The user's saved layout refers to them.
+TEST_F(DocumentsTest, HostsWithoutAGuidGetTheSameOneAtEachStart) {
+    std::set<Str> guids;
+    for (const char* const newItem : {"", "<item guidRef='new'/>"}) {
+        WriteFile("app/UIConfig/DemoUI.xml",
+                  std::string("<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><frame>"
+                              "<container guid='layout'><dockHost/><dockHost>") +
+                      newItem +
+                      "<toolbar guidRef='bar'/><viewHost category='view+docker'/></dockHost></container>"
+                      "</frame></uiConfig>");
+        ASSERT_TRUE(App().Load());
+        for (const WXmlNode& guid : App().GetDoc().GetRootNode().GetNodes(L"frame/container//*/@guid"))
+            guids.insert(guid.GetValue());
+    }
+    EXPECT_EQ(guids.size(), 3u);
 }
 
 TEST_F(DocumentsTest, ChangesOfTwoProgramsToOneWorkspaceAreMerged) {
