@@ -617,7 +617,8 @@ void WContainer::LoadState() {
     childNode = layout.IsValid() ? layout : node;
     // Works on a copy of `childNode`, because docking changes its nodes. The copy keeps these changes out of
     // the other document frames, and out of the shipped layout, which the next workspace needs unchanged.
-    if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
+    if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode() ||
+        (!definition.IsEmpty() && node.DoesNodeExist(L".//dockHost")))
         childNode = childNode.Clone(true);
     if (WCmnUI_FrameWorkMgrPriv* const priv = layout.IsValid() ? PrivOf(GetFrameworkManager()) : nullptr)
         UpdateLayout(childNode, node.Clone(true), *priv);

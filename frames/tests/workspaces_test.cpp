@@ -24,6 +24,24 @@ TEST_F(WorkspacesTest, NewWorkspacesAreArrangedAsShipped) {
     }
 }
 
+// Docking removes the outer host, because it only contains another one. The definition must not change.
+TEST_F(WorkspacesTest, HostsThatAreDefinedElsewhereAreStillThereInTheNextWorkspace) {
+    Load(
+        LR"xml(<items><itemData guid="tool" type="button" userCaption="Tool"/></items>
+      <containers><container guid="shared"><dockHost guid="outer" categories="host+view+docker" dock="top">
+        <dockHost guid="inner" categories="host+view+docker" dock="top"><item guidRef="tool" dock="top"/></dockHost>
+      </dockHost></container></containers>
+      <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guidRef="shared" dock="top"/></container></frame>)xml");
+    ShowMainFrame();
+    Run();
+    const CRect place = ItemRect(Find(L"tool"));
+    EXPECT_FALSE(place.IsRectEmpty());
+    ReloadLayout();
+    Run();
+    ASSERT_TRUE(Find(L"tool"));
+    EXPECT_EQ(ItemRect(Find(L"tool")), place);
+}
+
 TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     for (const bool hasPlace : {true, false}) {
         SCOPED_TRACE(hasPlace);
