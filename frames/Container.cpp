@@ -404,6 +404,18 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
     }
 }
 
+// Gives the area for documents in the user's layout the GUID that it has in the shipped layout. Earlier
+// versions saved this area without a GUID if it had none in the document, and a newer document may have
+// renamed it. The area would then seem to be missing in the user's layout, and with it the place of the new
+// parts beside it.
+void RenameDocumentHost(const WXmlNode& layout, const WXmlNode& shippedLayout) {
+    constexpr const wchar_t* documents = L".//dockHost[contains(@categories, 'host+view+document')]";
+    const WXmlNode own = layout.GetNode(documents), shipped = shippedLayout.GetNode(documents);
+    if (own.IsValid() && shipped.IsValid() && !FindByGuid(layout, IdentityOf(shipped)).IsValid() &&
+        !FindByGuid(shippedLayout, IdentityOf(own)).IsValid())
+        own.Attribute(L"@guid").SetString(IdentityOf(shipped));
+}
+
 // Adds to a saved layout what is never saved with it, and what a newer UI document has added or changed.
 // Changes `shippedLayout`, which must be a copy.
 void UpdateLayout(const WXmlNode& layout, const WXmlNode& shippedLayout, WCmnUI_FrameWorkMgrPriv& priv) {
@@ -415,6 +427,7 @@ void UpdateLayout(const WXmlNode& layout, const WXmlNode& shippedLayout, WCmnUI_
          priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float"))
         layouts.push_back(floating.Clone(true));
     InsertDefinitions(shippedLayout, definitions);
+    RenameDocumentHost(layout, shippedLayout);
     std::map<Str, Str> former = SeparateParts(shippedLayout, layouts);
     SeparateUnsavedBars(shippedLayout, layouts, former);
     std::set<Str> known;  // the parts that the user already has

@@ -406,6 +406,9 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"<dockHost guid='row' dock='top'><item guidRef='new'/></dockHost>"
          L"<toolbar guidRef='new' dock='top'/>%s"},
         {unnamed, L"<gridContainer guid='grid' dock='top'><item guidRef='new'/></gridContainer>%s"},
+        {L"<dockHost guid='documents' categories='host+view+document' dock='fill'/>",
+         L"<dockHost guid='outer' dock='fill'><item guidRef='new' dock='top'/>"
+         L"<dockHost guid='renamed' categories='host+view+document' dock='fill'/></dockHost>"},
         {nested, L"%s"},
         {L"<dockHost guid='row' dock='top'><item guidRef='tool'/></dockHost>",
          L"<container dock='top'>%s</container>"},
