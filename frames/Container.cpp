@@ -128,18 +128,14 @@ void RemoveKnownParts(const WXmlNode& copy, const WXmlNode& layout, const std::s
     }
 }
 
-// Returns the index after the last saved part that corresponds to `shipped`, or `next` if there is no such
-// part from this index on. If a dock host contains only one other host, the user's layout contains this inner
-// host instead.
+// Returns the index after the saved part that corresponds to `shipped`, or `next` if there is no such part
+// from this index on.
 size_t FindEndOf(const WXmlNode& shipped, const WXmlNodeList& saved, size_t next) {
-    for (const wchar_t* const path : {L"self::*", L".//dockHost|.//viewHost"}) {
-        const WXmlNodeList parts = shipped.GetNodes(path);
-        for (size_t i = saved.Count(); i > next; --i)
-            for (const WXmlNode& part : parts)
-                if (IdentityOf(part) == IdentityOf(saved[i - 1])) return i;
-    }
-    // A container with a bound GUID is saved with the value of the binding, which no other shipped part has.
-    if (!IdentityOf(shipped).BeginsWith(L"*") || next >= saved.Count()) return next;
+    for (size_t i = saved.Count(); i > next; --i)
+        if (IdentityOf(saved[i - 1]) == IdentityOf(shipped)) return i;
+    if (next >= saved.Count()) return next;
+    // Docking may have replaced the shipped host with another one, and a container with a bound GUID is saved
+    // with the value of the binding. Then the next saved part is none of the shipped parts beside `shipped`.
     const Str id = IdentityOf(saved[next]);
     return shipped.GetParent().DoesNodeExist(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", id, id))
                ? next

@@ -230,6 +230,30 @@ TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
               1);
 }
 
+TEST_F(RestartTest, ItemsStayBelowPanelsThatTheUserHasDockedBesideEachOther) {
+    Load(
+        LR"xml(<items><itemData guid="tool" type="button"/><itemData guid="below" type="button"/></items>
+      <dockers><dockerData guid="colors"><item guidRef="tool"/></dockerData><dockerData guid="texts"><item guidRef="tool"/></dockerData></dockers>
+      <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+        <dockHost guid="column" orientation="vertical" categories="host+view+docker" dock="top">
+          <viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
+          <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
+        <item guidRef="below" dock="top"/></container></frame>)xml");
+    ShowMainFrame();
+    Run();
+    ASSERT_TRUE(AsContainer(Find(L"column"))
+                    ->GetCompositeItem()
+                    ->AsDockHost()
+                    ->DockBeside(0, false, DockItemOf(Find(L"second"))));
+    for (int i = 0; i < 3; ++i) Run();
+    ASSERT_FALSE(Find(L"column")) << "it only contains another host";
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    ShowMainFrame();
+    Run();
+    EXPECT_GE(ItemRect(Find(L"below")).top, ScreenRect(Find(L"first")).bottom);
+}
+
 TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     Str text = MakeLayoutWithColumn();
     // Lets not only single panels float, but also a host with all its panels.
