@@ -30,6 +30,7 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
+    bool IsWriting() const { return isWriting; }
     // Whether the next value may belong to other objects than the current one, for instance after a change of
     // the selection.
     bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }

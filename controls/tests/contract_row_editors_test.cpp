@@ -363,6 +363,20 @@ TEST(ContractRows, AClickIntoAFieldEndsTheEditorAndFocusesTheField) {
             }
 }
 
+// The program clears the selection while a row is renamed, and does so again when the list selects the row.
+TEST(ContractRows, ASourceCanRefuseToSelectTheEditedRow) {
+    for (const Element& list : editableLists)
+        for (const wchar_t* const update : updateTypes) {
+            ElementUser user(list,
+                             {.place = panel, .update = update, .more = L"currentSelection='{Selection*}'"});
+            EditSecondRow(user, L"Su");
+            user.source->onReport = [&] { user.source->ClearSelection(); };
+            user.source->ClearSelection();
+            user.Run();
+            EXPECT_EQ(Describe(user.source->selection), L"") << list.type << " " << update;
+        }
+}
+
 TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
     for (const Element& list : std::span(editableLists).first(3)) {
         ElementUser user(list, {.place = panel});

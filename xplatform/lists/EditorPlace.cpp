@@ -45,7 +45,9 @@ static bool Contains(const WXmlNode& selection, const WXmlNode& row) {
 
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row) {
     if (!selection.IsWritable() || Contains(selection, row)) return true;
-    if (!HasTypedText()) return false;
+    // With "SuperImmediate", the source may refuse the row below by selecting another one. The list then calls
+    // this function again, during the write.
+    if (selection.IsWriting() || !HasTypedText()) return false;
     const Framework::DestructionGuard isAlive(&selection);
     selection.WriteAtOnce(row);
     // Reads what the source has made of it, without notifying the list. Otherwise the two would contradict
