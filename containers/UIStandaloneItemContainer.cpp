@@ -9,6 +9,7 @@
 #include "platform/glazier/painter.h"
 #include "platform/mfc/dialog-keys.h"
 #include "platform/utils/keyboard.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -17,6 +18,8 @@ namespace {
 
 // WWin32ScalerMixin does not scale the children of a window with this property.
 constexpr const wchar_t* optOutProperty = L"TamsoLegacyScalerOptOutChildren";
+
+std::vector<HWND> standaloneContainers;
 
 bool IsPlainText(const Str& guid) { return guid.AsView().find_first_of(L"'<&") == std::wstring_view::npos; }
 
@@ -40,7 +43,8 @@ WCmnUI_UIStandaloneItemContainer* WCmnUI_UIStandaloneItemContainer::Create(
     window->border = border;
     const Alive alive(window);
     if (window->CreateContainerWindow(parent, rect)) {
-        window->UpdateItems();  // there is no frame that would update them
+        standaloneContainers.push_back(window->GetSafeHwnd());
+        window->UpdateItems();
         return alive ? window : nullptr;
     }
     if (alive) delete window;
@@ -52,6 +56,19 @@ WCmnUI_UIStandaloneItemContainer::WCmnUI_UIStandaloneItemContainer(ICmnUI_FrameW
     : WCmnUI_UIItemContainerWnd(frameworkManager, data), WLegacyPanelHelper(this) {
     OwnContainerData();
     mixins.Add(static_cast<Glazier::WLegacyPanelHelper*>(this));
+}
+
+void WCmnUI_UIStandaloneItemContainer::UpdateAll() {
+    for (const HWND window : std::vector(standaloneContainers)) {
+        auto* const container =
+            dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(CWnd::FromHandlePermanent(window));
+        if (container && container->IsWindowVisible() && !container->HostsCommand()) container->UpdateItems();
+    }
+}
+
+bool WCmnUI_UIStandaloneItemContainer::HostsCommand() {
+    _ICmnUI_UIItem* const item = GetHostedItem();
+    return item && const_cast<WCmnUI_GlobalItemProperties&>(item->GetGlobalProperties()).GetType().IsEmpty();
 }
 
 _ICmnUI_UIItem* WCmnUI_UIStandaloneItemContainer::GetHostedItem() {
@@ -107,9 +124,13 @@ bool WCmnUI_UIStandaloneItemContainer::Arrange(CRect& rect, Framework::IWindowMo
 }
 
 bool WCmnUI_UIStandaloneItemContainer::UpdateItems() {
+    // An update may run a message loop, for instance because a property asks the user a question when it is
+    // read.
+    if (std::exchange(isUpdating, true)) return true;
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::UpdateItems();
     if (!alive) return false;
+    isUpdating = false;
     CRect client;
     GetClientRect(&client);
     Framework::WWindowMover mover;
@@ -192,6 +213,7 @@ void WCmnUI_UIStandaloneItemContainer::OnWindowPosChanged(WINDOWPOS* position) {
 
 void WCmnUI_UIStandaloneItemContainer::OnDestroy() {
     WCmnUI_UIItemContainerWnd::OnDestroy();
+    std::erase(standaloneContainers, GetSafeHwnd());
     RemovePropW(GetSafeHwnd(), optOutProperty);
 }
 

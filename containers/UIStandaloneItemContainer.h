@@ -19,6 +19,10 @@ public:
                                                     unsigned drawOptionC, IDataContext* context, int border,
                                                     ICmnUI_FrameWrkMgr* frameworkManager);
 
+    // Updates all visible containers of this class, because they belong to no frame that would update them.
+    // Skips commands, which a program updates and enables by `UpdateDlgItems`.
+    static void UpdateAll();
+
     _ICmnUI_UIItem* GetHostedItem();  // null: the item could not be created
 
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
@@ -50,6 +54,7 @@ protected:
 private:
     WCmnUI_UIStandaloneItemContainer(ICmnUI_FrameWrkMgr* frameworkManager, _ICmnUI_UIItemContainerData* data);
 
+    bool HostsCommand();
     int GetInset();
     void OnDestroy();
     LRESULT OnPressMnemonic(WPARAM, LPARAM message);
@@ -62,4 +67,5 @@ private:
     unsigned drawOptionB = 0;
     unsigned drawOptionC = 0;
     int border = 0;
+    bool isUpdating = false;
 };

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "containers/UIStandaloneItemContainer.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
@@ -56,6 +57,7 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
     elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
+    WCmnUI_UIStandaloneItemContainer::UpdateAll();
     FlushClosedFrames();  // frames that were closed during their update
 }
 

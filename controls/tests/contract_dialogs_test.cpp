@@ -155,3 +155,22 @@ TEST_P(Contract, WindowsMayCloseDuringAnEvent) {
     work({dialog, L"OnLostFocus"}, 2, closeAll);
     for (const Options& options : GetOptionsToTry({L"Immediate"})) work(options, 1, closeAll);
 }
+
+TEST(ContractOwnDialogs, ShowValuesThatTheProgramChanges) {
+    ElementUser user({L"editBox", L"text='{Text}'"}, {ownDialog});
+    user.source->Reload(true);
+    user.Run();
+    user.TabInto();
+    EXPECT_EQ(CWnd::FromHandle(GetFocus())->GetWindowText(), L"News");
+}
+
+TEST(ContractOwnDialogs, TheProgramEnablesCommands) {
+    ElementUser user({L"editBox", L""}, {ownDialog});
+    auto& factory = dynamic_cast<_ICmnUI_UIItemFactory&>(*user.manager.GetInterface<ICmnUI_UIItemFactory>());
+    const WCmnUI_Guid command =
+        factory.CreateTemporaryCommandItem(user.manager.GetDataContext(), 40123, L"command");
+    factory.CreateItemWindow(command, &user.own, {280, 200, 320, 224}, 1000, 0, 0, nullptr, 0);
+    factory.UpdateDlgItems({1000}, &user.own, true, true, false);
+    user.Run();
+    EXPECT_TRUE(dynamic_cast<_ICmnUI_UIItem*>(factory.GetDlgUIItem(1000, &user.own))->IsItemEnabled());
+}
