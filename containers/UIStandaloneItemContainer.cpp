@@ -134,7 +134,12 @@ bool WCmnUI_UIStandaloneItemContainer::UpdateItems() {
     CRect client;
     GetClientRect(&client);
     Framework::WWindowMover mover;
-    return Arrange(client, &mover) && result;
+    const bool isArranged = Arrange(client, &mover);
+    // Otherwise the Tab key would stop at an item that is disabled or never takes the focus.
+    _ICmnUI_UIItem* const item = GetHostedItem();
+    const bool isTabStop = item && CanTakeFocus(*item);
+    ModifyStyle(WS_TABSTOP, isTabStop ? WS_TABSTOP : 0);
+    return isArranged && result;
 }
 
 void WCmnUI_UIStandaloneItemContainer::OnScalingChanged() {

@@ -83,3 +83,19 @@ TEST_P(Contract, ReturnInADialogReportsATextOnce) {
     user.ClickNextField();
     EXPECT_EQ(user.TakeLog(), L"");
 }
+
+// The program enables and disables the control while its dialog is open.
+TEST(ContractOwnDialogs, TabSkipsControlsThatCannotBeUsed) {
+    const std::pair<Element, bool> elements[] = {
+        {{L"editBox", L""}, true}, {{L"button", L""}, true}, {{L"anchors", L""}, false}};
+    for (const auto& [element, takesFocus] : elements) {
+        ElementUser user(element, {.place = ownDialog, .more = L"enable='{Available}'"});
+        for (const bool available : {true, false}) {
+            user.SetAvailable(available);
+            user.TabInto();
+            const HWND focus = GetFocus();
+            user.ClickNextField();
+            EXPECT_EQ(GetFocus() != focus, takesFocus && available) << element.type << available;
+        }
+    }
+}

@@ -32,10 +32,12 @@ void ForEachControl(HWND parent, F&& use) {
     }
 }
 
-std::vector<HWND> TabStops(HWND dialog) {
+// `focus` may be null. Its control is included even if it is no tab stop, so that Tab continues from there.
+std::vector<HWND> TabStops(HWND dialog, HWND focus) {
     std::vector<HWND> stops;
     ForEachControl(dialog, [&](HWND control) {
-        if (StyleOf(control) & WS_TABSTOP) stops.push_back(control);
+        if (StyleOf(control) & WS_TABSTOP || control == focus || (focus && IsChild(control, focus)))
+            stops.push_back(control);
     });
     // A control with tab stops inside is no tab stop itself.
     std::erase_if(stops, [&](HWND stop) {
@@ -51,7 +53,7 @@ void FocusControl(HWND control) {
 }
 
 void MoveByTab(HWND dialog, HWND focus, bool back) {
-    const std::vector<HWND> stops = TabStops(dialog);
+    const std::vector<HWND> stops = TabStops(dialog, focus);
     if (stops.empty()) return;
     const auto at =
         std::ranges::find_if(stops, [focus](HWND stop) { return stop == focus || IsChild(stop, focus); });
@@ -191,7 +193,7 @@ bool AfxIsDialogMessage(HWND dialog, MSG* message) {
 }
 
 void AfxFocusFirst(HWND dialog) {
-    const std::vector<HWND> stops = TabStops(dialog);
+    const std::vector<HWND> stops = TabStops(dialog, nullptr);
     const HWND first = stops.empty() ? GetTopWindow(dialog) : stops.front();
     if (first && !IsChild(dialog, GetFocus())) FocusControl(first);
 }
