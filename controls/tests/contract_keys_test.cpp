@@ -99,3 +99,14 @@ TEST(ContractOwnDialogs, TabSkipsControlsThatCannotBeUsed) {
         }
     }
 }
+
+// The field in which the month is typed only exists until the date is accepted.
+TEST(ContractKeys, ReturnAfterTheNameOfAMonthPressesTheDefaultButton) {
+    for (const wchar_t* const place : {dialog, ownDialog}) {
+        ElementUser user({L"dateTime", L"editable='1' curSel='{Date*}'"}, {place, L"OnLostFocus"});
+        user.TabInto();
+        user.display.Type(L"5 feb 2025");
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(user.TakeLog().starts_with(L"Date=4569352 shortcut")) << place;
+    }
+}

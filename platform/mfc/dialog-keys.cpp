@@ -169,6 +169,9 @@ bool HandleKey(HWND dialog, MSG* message) {
 }  // namespace
 
 bool AfxIsDialogMessage(HWND dialog, MSG* message) {
+    // The field in which a date was typed no longer exists after it has accepted the text on Return. The key
+    // is then for the control that has the focus now.
+    if (message->message == WM_KEYDOWN && !IsWindow(message->hwnd)) message->hwnd = GetFocus();
     if (message->hwnd != dialog && !IsChild(dialog, message->hwnd)) return false;
     const wchar_t letter = static_cast<wchar_t>(message->wParam);
     switch (message->message) {
