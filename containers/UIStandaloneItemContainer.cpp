@@ -5,6 +5,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/TmpContainerData.h"
+#include "items/UnwrittenChange.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/painter.h"
 #include "platform/mfc/dialog-keys.h"
@@ -194,6 +195,13 @@ LRESULT WCmnUI_UIStandaloneItemContainer::OnPressMnemonic(WPARAM, LPARAM message
     return HandleMnemonicKey(reinterpret_cast<MSG*>(message));
 }
 
+LRESULT WCmnUI_UIStandaloneItemContainer::OnDiscardInput(WPARAM, LPARAM) {
+    const auto item = TmsUtils::GetWeak(GetHostedItem());
+    if (auto* const control = dynamic_cast<IPendingChanges*>(item.Lock())) control->DropPending();
+    if (item) item.Lock()->Cancel();
+    return 1;
+}
+
 void WCmnUI_UIStandaloneItemContainer::OnSetFocus(CWnd* former) {
     SetFocusItem(nullptr, !IsDown(VK_TAB)    ? NavigateBy_NativeFocus
                           : IsDown(VK_SHIFT) ? NavigateBy_Previous
@@ -228,6 +236,7 @@ const AFX_MSGMAP* WCmnUI_UIStandaloneItemContainer::GetMessageMap() const {
                                 {
                                     On<WM_SETFOCUS, &Self::OnSetFocus>(),
                                     On<WM_PRESSMNEMONIC, &Self::OnPressMnemonic>(),
+                                    On<WM_DISCARDINPUT, &Self::OnDiscardInput>(),
                                     On<WM_KILLFOCUS, &Self::OnKillFocus>(),
                                     On<WM_WINDOWPOSCHANGED, &Self::OnWindowPosChanged>(),
                                     On<WM_DESTROY, &Self::OnDestroy>(),

@@ -58,6 +58,7 @@ private:
     int GetInset();
     void OnDestroy();
     LRESULT OnPressMnemonic(WPARAM, LPARAM message);
+    LRESULT OnDiscardInput(WPARAM, LPARAM);
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
     void OnWindowPosChanged(WINDOWPOS* position);

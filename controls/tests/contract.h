@@ -400,9 +400,11 @@ public:
             factory.CreateItemWindow(item, this, rect, 0, 0, 0, nullptr, 0);
         ok.Create(L"OK", WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, {10, 200, 90, 224}, this,
                   IDOK);
+        cancel.Create(L"Cancel", WS_CHILD | WS_VISIBLE, {190, 200, 270, 224}, this, IDCANCEL);
         ShowWindow(SW_SHOW);
     }
     void OnOK() override { source->OnShortcut(); }
+    CButton cancel;
 
 private:
     ContractDS* source = nullptr;
@@ -496,6 +498,7 @@ public:
     }
     CRect RectOf(const wchar_t* item = L"it") {
         CRect rect;
+        if (options.place == ownDialog && item == cancelButton) return own.cancel.GetWindowRect(&rect), rect;
         if (options.place == ownDialog) return FindIn(own.m_hWnd, item, rect), rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(options.place == dialog ? dialog : L"", item,
                                                            rect);

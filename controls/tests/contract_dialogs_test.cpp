@@ -164,6 +164,17 @@ TEST(ContractOwnDialogs, ShowValuesThatTheProgramChanges) {
     EXPECT_EQ(CWnd::FromHandle(GetFocus())->GetWindowText(), L"News");
 }
 
+TEST(ContractOwnDialogs, CancelAndCloseDiscardTheText) {
+    for (const auto& [name, cancelDialog] : {waysToCancel[1], waysToCancel[2]}) {
+        ElementUser user({L"editBox", L"text='{Text*}'"}, {ownDialog, L"OnCommit"});
+        user.TabInto();
+        user.Type(L"7");
+        cancelDialog(user);
+        EXPECT_FALSE(user.IsDialogOpen()) << name;
+        EXPECT_EQ(user.TakeLog(), L"") << name;
+    }
+}
+
 TEST(ContractOwnDialogs, TheProgramEnablesCommands) {
     ElementUser user({L"editBox", L""}, {ownDialog});
     auto& factory = dynamic_cast<_ICmnUI_UIItemFactory&>(*user.manager.GetInterface<ICmnUI_UIItemFactory>());

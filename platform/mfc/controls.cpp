@@ -51,7 +51,10 @@ BOOL CStatic::Create(const wchar_t* text, DWORD style, const RECT& rect, CWnd* p
     return Make(*this, WC_STATICW, text, style, rect, parent, id);
 }
 BOOL CButton::Create(const wchar_t* caption, DWORD style, const RECT& rect, CWnd* parent, UINT id) {
-    return Make(*this, WC_BUTTONW, caption, style, rect, parent, id);
+    if (!Make(*this, WC_BUTTONW, caption, style, rect, parent, id)) return FALSE;
+    // A click on Cancel must not take the focus from a field, which would write its text.
+    if (id == IDCANCEL) ModifyStyleEx(0, WS_EX_NOACTIVATE);
+    return TRUE;
 }
 BOOL CEdit::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     return Make(*this, WC_EDITW, nullptr, style, rect, parent, id);

@@ -50,8 +50,16 @@ CDialog::~CDialog() {
     if (m_hWnd) DestroyWindow();
 }
 
+static void DiscardInput(HWND dialog) {
+    HWND each = GetFocus();
+    while (each && IsChild(dialog, each) && !SendMessageW(each, WM_DISCARDINPUT, 0, 0))
+        each = GetParent(each);
+}
+
 BOOL CDialog::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     const Alive alive(this);
+    if (id == IDCANCEL && code == CN_COMMAND) DiscardInput(m_hWnd);
+    if (!alive) return TRUE;
     if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;
     if (code != CN_COMMAND && code != CN_UPDATE_COMMAND_UI) return FALSE;  // only commands go to the owner
     if (CWnd* const owner = GetOwner(); owner && owner->OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
@@ -195,6 +203,9 @@ void CDialog::OnOK() { EndDialog(IDOK); }
 void CDialog::OnCancel() { EndDialog(IDCANCEL); }
 
 void CDialog::OnCloseDialog() {
+    const Alive alive(this);
+    DiscardInput(m_hWnd);
+    if (!alive) return;
     if (m_nFlags & WF_MODALLOOP)
         OnCancel();
     else
