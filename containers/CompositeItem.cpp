@@ -6,6 +6,7 @@
 #include "core/DpiScale.h"
 #include "frames/Container.h"
 #include "frames/MFCDialogVisual.h"
+#include "frames/MFCFrameVisual.h"
 #include "frames/Visual.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
@@ -261,6 +262,13 @@ bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {
         return false;
     auto* dialog = dynamic_cast<WMFCDialogVisual*>(above);
     return !dialog || !dialog->OnNavigateLoop(forward);
+}
+
+bool WCompositeItem::IsInForm() {
+    CWnd* const above = GetParent();
+    if (auto* const container = dynamic_cast<WCompositeItem*>(above)) return container->IsInForm();
+    auto* const frame = dynamic_cast<WMFCFrameVisual*>(above);
+    return frame && frame->FindForm() == this;
 }
 
 // Scrolling and the mouse

@@ -36,6 +36,7 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     bool AllowWrapAround(bool forward, unsigned key) override;
+    bool IsInForm() override;
     bool ForwardMessageToParent(bool) override { return false; }
 
     void UpdateAvailableForCaption() override;

@@ -56,6 +56,7 @@ public:
     // Moves the focus away from an item that was hidden or disabled: to the nearest item after it, else
     // before it. The buttons of a dialog are tried last.
     void FocusNeighborOf(HWND hidden);
+    bool FocusFirstItem() { return FocusFirstOf(GetItems(), NavigateBy_Next); }  // false: none accepts it
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;

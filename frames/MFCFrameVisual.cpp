@@ -4,6 +4,7 @@
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
+#include "containers/CompositeItem.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
 #include "core/GlobalEventBroadcaster.h"
@@ -350,6 +351,10 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
                 for (IFrameMessageFilter* filter : filters) filter->OnShortcut();
                 return TRUE;
             }
+    const bool isAccessKey = kind == WM_SYSKEYDOWN && ::GetAncestor(message->hwnd, GA_ROOT) == m_hWnd &&
+                             manager && !manager->IsCustomizeModeOn();
+    WCompositeItem* const form = isAccessKey ? FindForm() : nullptr;
+    if (form && form->IsMnemonicHandled(message)) return TRUE;
     return CWnd::PreTranslateMessage(message);
 }
 
@@ -436,13 +441,23 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Moves the focus to the last focused control outside of bars. If no such control is visible, but the focus
-// is inside the frame, the frame itself takes the focus.
+// Moves the focus to the last focused control outside of bars. If no such control is visible, a form focuses
+// its first field. In other frames, the frame itself takes the focus, if the focus is inside.
 void WMFCFrameVisual::FocusLastControl() {
-    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
-        ::SetFocus(lastFocus);
-    else if (::IsChild(m_hWnd, ::GetFocus()))
-        ::SetFocus(m_hWnd);
+    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus)) return void(::SetFocus(lastFocus));
+    WCompositeItem* const form = FindForm();
+    if ((!form || !form->FocusFirstItem()) && ::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(m_hWnd);
+}
+
+WCompositeItem* WMFCFrameVisual::FindForm() {
+    bool isForm = frame->IsMainFrame() && !frame->IsSDIMode();
+    frame->Walk([&](IElement* element) {
+        const Str accepted =
+            element->Attribute(L"@categories").GetString() + element->Attribute(L"@category").GetString();
+        isForm = isForm && !accepted.Contains(L"view+document");
+        return isForm;
+    });
+    return isForm ? dynamic_cast<WCompositeItem*>(GetWindow(GW_CHILD)) : nullptr;
 }
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {

@@ -7,6 +7,7 @@
 #include "frames/SizingMixin.h"
 
 class ICmnUI_FrameWrkMgr;
+class WCompositeItem;
 class WFrameWindow;
 
 // The window of a frame element.
@@ -51,6 +52,9 @@ public:
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
     void FocusLastControl();
+    // A form is the content of a main frame without an area for documents. Keys move the focus between its
+    // fields as in a dialog. Null: the frame has no form.
+    WCompositeItem* FindForm();
     virtual void OnFrameActivated(UINT) {}  // the parameter is the state in WM_ACTIVATE
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();

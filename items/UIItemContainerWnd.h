@@ -141,6 +141,7 @@ protected:
     // For derived containers.
     virtual void PaintBackground(const Framework::DCXCDC&) {}
     virtual bool AllowWrapAround(bool forward, unsigned key);
+    virtual bool IsInForm() { return false; }  // see WMFCFrameVisual::FindForm
     virtual bool HandleKeyMessage(MSG* message);
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
@@ -277,6 +278,7 @@ private:
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     _ICmnUI_UIItem* FindInnermostFocused();
     void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);
+    bool IsBesideForm(_ICmnUI_UIItem& item);
     _ICmnUI_UIItem* GetMouseItem(CPoint point) {
         return capturedItem ? capturedItem : ItemFromPoint(point, false);
     }

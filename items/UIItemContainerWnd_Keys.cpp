@@ -332,7 +332,18 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     CRect room;
     GetClientRect(&room);
     return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus() &&
-           (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
+           (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty()) && !IsBesideForm(item);
+}
+
+// Returns true for the bars and panels beside the fields of a form, and for containers with nothing else. Tab
+// skips them, because it could not leave them again. Access keys only lead to the fields.
+bool WCmnUI_UIItemContainerWnd::IsBesideForm(_ICmnUI_UIItem& item) {
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(&item);
+    if (!inner || !IsInForm()) return false;
+    if (inner->GetContainerKind() == Menu || inner->AllowWrapAround(true, VK_TAB)) return true;
+    return std::ranges::all_of(inner->GetItems(), [inner](_ICmnUI_UIItem* each) {
+        return !each->DoesItemAcceptFocus() || inner->IsBesideForm(*each);
+    });
 }
 
 // Returns the item with the focus. If only the container itself has the focus, returns the item that had the
@@ -493,7 +504,7 @@ void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_
         const bool isField = std::exchange(isLabeled, false) && item->DoesItemAcceptFocus() &&
                              item->GetItemCategory() == CMNUI_ITEM_WINDOWED;
         if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
-            if (CanHostItem(item)) inner->FindMnemonics(message, matches);
+            if (CanHostItem(item) && !IsBesideForm(*item)) inner->FindMnemonics(message, matches);
         } else if (item->IsMnemonicHandled(message) || isField) {
             matches.push_back(item);
         } else {

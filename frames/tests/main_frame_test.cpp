@@ -1,5 +1,5 @@
-// The main frame: its background, its saved position, when its caption looks active, and whether dates and
-// group captions in it have enough room.
+// The main frame: its background, its saved position, when its caption looks active, the keys for fields in
+// it, and whether dates and group captions in it have enough room.
 
 #include "frames/tests/main_frame.h"
 #include "platform/glazier/frame-place.h"
@@ -25,6 +25,29 @@ TEST_F(MainFrameTest, DatesAndGroupsHaveRoomForTheirTexts) {
     const CRect first = ItemRect(Find(L"date")), second = ItemRect(Find(L"dateEx"));
     for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "text and arrow";
     EXPECT_EQ(first.top - ItemRect(Find(L"styled")).top, second.top - ItemRect(Find(L"plain")).top);
+}
+
+TEST_F(MainFrameTest, FieldsInAFrameWithoutDocumentsAreUsedByKeyboard) {
+    StartWithDocument(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/><menubar locked="0" hidden="0"/></controlResources>
+          <itemData guid="help" type="button" userCaption="Help"/><itemData guid="run" type="button" userCaption="&amp;Nudge"/><itemData guid="width" type="spinner" length="80"/>
+          <itemData guid="nib" type="checkButton" appearance="dialog" userCaption="&amp;Nib"/><itemData guid="name" type="editBox" length="80"/></items>
+        <commandBars><commandBarData guid="menus" type="menubar"><menubar><item guidRef="help"/></menubar></commandBarData>
+          <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><container dock="top"><menubar guidRef="menus" dock="top"/></container>
+          <item guidRef="width" dock="top"/><dockHost guid="row" categories="toolbar" dock="top"><toolbar guidRef="bar" dock="left"/></dockHost>
+          <container dock="top"><item guidRef="nib" dock="top"/></container><item guidRef="name" dock="top"/></container></frame>)xml");
+    const auto expectFocusIn = [this](const wchar_t* item) {
+        CRect focused;
+        ::GetWindowRect(GetFocus(), &focused);
+        EXPECT_TRUE(ItemRect(Find(item)).PtInRect(focused.CenterPoint())) << Str(item).c_str();
+    };
+    expectFocusIn(L"width");
+    for (const wchar_t* const next : {L"nib", L"name", L"width"}) Key(VK_TAB), expectFocusIn(next);
+    Key(VK_TAB, {VK_SHIFT});
+    expectFocusIn(L"name");
+    Key('N', {VK_MENU});
+    expectFocusIn(L"nib");
 }
 
 TEST_F(MainFrameTest, SavingRecordsThePositionOfTheMainFrame) {
