@@ -120,7 +120,7 @@ bool WCmnUI_UIStandaloneItemContainer::Arrange(CRect& rect, Framework::IWindowMo
     CRect place = item->GetLayoutProperties(CMNUI_DOCK_NONE).LayoutInRect(rect);
     place.DeflateRect(GetInset(), GetInset());
     item->LayoutInRect(place, *mover);
-    item->ShowItem(true, *mover);
+    item->ShowItem(item->IsItemVisible(), *mover);
     return true;
 }
 

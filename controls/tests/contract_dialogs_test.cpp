@@ -175,6 +175,15 @@ TEST(ContractOwnDialogs, CancelAndCloseDiscardTheText) {
     }
 }
 
+TEST(ContractOwnDialogs, HiddenFieldsTakeNoText) {
+    ElementUser user({L"editBox", L"text='{Text*}'"}, {.place = ownDialog, .more = L"visible='{Available}'"});
+    user.SetAvailable(true);
+    user.TabInto();
+    user.SetAvailable(false);
+    user.Type(L"7");
+    EXPECT_EQ(user.TakeLog(), L"");
+}
+
 TEST(ContractOwnDialogs, TheProgramEnablesCommands) {
     ElementUser user({L"editBox", L""}, {ownDialog});
     auto& factory = dynamic_cast<_ICmnUI_UIItemFactory&>(*user.manager.GetInterface<ICmnUI_UIItemFactory>());
