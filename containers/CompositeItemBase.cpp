@@ -9,7 +9,6 @@
 #include "core/PrefObject.h"
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
-#include "frames/MFCPopupDialogVisual.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -605,10 +604,8 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     const bool itemUsesReturn = isReturn && DoesItemUseReturn();
-    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HasOpenPopup(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
-    if (endsPopup) return true;
     if (!alive || !isReturn || itemUsesReturn) return result;
     // A panel presses its default button. For other containers, FireDefaultButton returns false, so that the
     // key reaches the panel or dialog around them.

@@ -279,6 +279,7 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 
 bool WCmnUI_UIItemContainerWnd::DoesItemUseReturn() {
     if (IsKeyUsedInside(GetSafeHwnd(), VK_RETURN)) return true;
+    if (WMFCPopupDialogVisual::HasOpenPopup(GetSafeHwnd())) return true;  // the key closes the pop-up
     return focusItem && focusItem->IsItemEnabled() &&
            (focusItem->WantReturn() || dynamic_cast<WCmnUI_UIItem_Button*>(focusItem) ||
             dynamic_cast<IVisitableButton*>(focusItem));

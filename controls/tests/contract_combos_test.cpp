@@ -39,6 +39,20 @@ TEST_P(Contract, KeysAndClicksOpenAndCloseADropDown) {
         }
 }
 
+TEST_P(Contract, ReturnAndEscapeCloseAnOpenListInsteadOfTheDialog) {
+    if (!(GetParam().traits & HasDropDown)) return;
+    for (const wchar_t* const place : {dialog, ownDialog})
+        for (const int key : {VK_RETURN, VK_ESCAPE}) {
+            ElementUser user(GetParam(), {place});
+            OpenDropDown(user);
+            // A second press leaves the drop-down of this element open, but focuses the combo.
+            if (GetParam().type == std::wstring_view(L"cellComboEx")) OpenDropDown(user);
+            user.Key(key);
+            if (!user.IsDialogOpen()) AddFault(user, "closed the dialog");
+            if (user.TakeLog().find(L"shortcut") != std::wstring::npos) AddFault(user, "pressed a button");
+        }
+}
+
 // The row that was marked by keys is selected when Tab, F4 or Alt+Up closes the list. In some combos, a click
 // elsewhere selects it, too.
 TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {

@@ -91,6 +91,13 @@ int WCellCombo::EnableItem(int enable) {
     return alive ? Base::EnableItem(enable) : 0;
 }
 
+// A click on the open combo takes the focus from the pop-up, but leaves it open.
+int WCellCombo::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
+    if (key != VK_ESCAPE || !popup->context) return Base::OnItemKeyDown(key, repeat, flags);
+    ClosePopup();
+    return 1;
+}
+
 void WCellCombo::DestroyItem() {
     ClosePopup();
     element.reset();

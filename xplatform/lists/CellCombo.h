@@ -23,6 +23,7 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     int EnableItem(int enable) override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     void InvalidateLayoutMetrics() override;
