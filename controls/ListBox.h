@@ -290,7 +290,7 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnDeleteCommand();
     void OnAddCommand() { onAddItem.Fire(); }
 
     // Notifications of the native list

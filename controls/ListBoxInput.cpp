@@ -108,6 +108,11 @@ void WListBox::OnCopyCommand() {
     if (IsDown(VK_CONTROL)) onCopyItem.Fire();
 }
 
+void WListBox::OnDeleteCommand() {
+    const auto hasRow = [this](const WXmlNode& row) { return ContainsRow(row); };
+    if (WritePending() && DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) onDeleteItem.Fire();
+}
+
 void WListBox::OnEditCommand() {
     if (const int row = NextRow(-1, LVNI_FOCUSED); row >= 0) PostBeginEdit({row, 0});
 }

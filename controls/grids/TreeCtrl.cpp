@@ -660,7 +660,12 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return onDeleteItem.Fire();
+    if (key == VK_DELETE) {
+        const auto hasRow = [this](const WXmlNode& row) { return Find(row); };
+        if (WritePending() && DeselectHiddenRows(currentSelection, NodeOf(GetSelectedItem()), hasRow))
+            onDeleteItem.Fire();
+        return;
+    }
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

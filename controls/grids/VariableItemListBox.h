@@ -181,7 +181,7 @@ private:
     void SelectAll();
     void EndPress();
     void OnAddCommand() { onAddItem.Fire(); }
-    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnDeleteCommand();
     void OnCopyCommand() { onCopyItem.Fire(); }
     void OnPasteCommand() { onPasteItem.Fire(); }
     void OnEditCommand();

@@ -233,6 +233,11 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     return !alive || CWnd::PreTranslateMessage(message);
 }
 
+void WVariableItemListBox::OnDeleteCommand() {
+    const auto hasRow = [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; };
+    if (WritePending() && DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) onDeleteItem.Fire();
+}
+
 // The mouse
 
 void WVariableItemListBox::EndPress() {

@@ -439,6 +439,26 @@ TEST(ContractRows, SpaceChecksNoRowInPlaceOfAHiddenOne) {
         }
 }
 
+// The source filters its rows, but leaves the hidden ones selected.
+TEST(ContractRows, DeleteDeletesNoHiddenRow) {
+    for (const Element& list : rowLists) {
+        if (list.type == std::wstring_view(L"contentListBox")) continue;
+        ElementUser user(list, {.place = panel, .more = L"onDeleteItem='{OnEvent}'"});
+        const auto deleteOf = [&](std::wstring_view shown) {
+            user.source->SetRows(shown);
+            user.Run();
+            user.TakeLog();
+            user.Key(VK_DELETE);
+            return user.TakeLog();
+        };
+        ClickSecondRow(user);
+        EXPECT_EQ(deleteOf(L"acd"), L"") << list.type;
+        if (list.type == std::wstring_view(L"treeControl")) continue;
+        user.Key('A', {VK_CONTROL});
+        EXPECT_EQ(deleteOf(L"ad"), L"Selection=ad event(ad) ") << list.type;
+    }
+}
+
 TEST(ContractRows, DraggingTheHeaderOfAGroupDragsNoRow) {
     constexpr CPoint header(30, 10), row(30, 40);
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {

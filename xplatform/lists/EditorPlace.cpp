@@ -45,14 +45,30 @@ static bool Contains(const WXmlNode& selection, const WXmlNode& row) {
 
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row) {
     if (!selection.IsWritable() || Contains(selection, row)) return true;
-    // With "SuperImmediate", the source may refuse the row below by selecting another one. The list then calls
-    // this function again, during the write.
+    // With "SuperImmediate", the source may refuse the row below by selecting another one. The list then
+    // calls this function again, during the write.
     if (selection.IsWriting() || !HasTypedText()) return false;
     const Framework::DestructionGuard isAlive(&selection);
     selection.WriteAtOnce(row);
     // Reads what the source has made of it, without notifying the list. Otherwise the two would contradict
     // each other without end if the source insists on another row.
     return isAlive && selection.InitValue() && Contains(selection, row);
+}
+
+// Rows without a GUID cannot be found, and count as shown.
+static auto IsHiddenFrom(const HasRow& hasRow) {
+    return [&hasRow](const WXmlNode& row) {
+        return !row.Attribute(L"@guid").GetString().IsEmpty() && !hasRow(row);
+    };
+}
+
+bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& shown, const HasRow& hasRow) {
+    const WXmlNodeList selected = selection->GetNodes(L"descendant-or-self::itemData");
+    if (!selection.IsWritable() || std::ranges::none_of(selected, IsHiddenFrom(hasRow))) return true;
+    if (!shown.IsValid()) return false;
+    const Framework::DestructionGuard isAlive(&selection);
+    selection.WriteAtOnce(shown);
+    return static_cast<bool>(isAlive);
 }
 
 void ResetEditingWithoutRow(ITamsoBinding<int>& isEditing, const WXmlNode& selection) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "binding/TamsoBinding.h"
 #include "platform/mfc/values.h"
 #include "platform/windows/window.h"
@@ -22,6 +24,11 @@ EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND li
 // user has typed a name that is not written yet, selects the row in the source again, because the source
 // gives the name to the selected row. Returns false if the source has selected another row instead.
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row);
+using HasRow = std::function<bool(const WXmlNode& row)>;  // whether the list contains the row
+// Call this function before the data source deletes the selected rows. Some of these may be hidden, for
+// instance by a filter, and would be deleted although the user does not see them. If so, writes `shown`, the
+// selected rows that the list shows. Returns false if there are none, or if the list was destroyed.
+bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& shown, const HasRow& hasRow);
 // Call this function when the data source sets `isEditing`, but the list has no selected row. Resets
 // `isEditing`, otherwise setting it to 1 again later would change nothing. Keeps it if the source has
 // selected a row that the list does not contain yet.

@@ -81,7 +81,11 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DOWN:
             return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
-            return onDeleteItem.Fire();
+            if (WritePending() &&
+                DeselectHiddenRows(currentSelection, MakeSelection(GetSelectedRows()),
+                                   [this](const WXmlNode& row) { return ContainsRow(row); }))
+                onDeleteItem.Fire();
+            return;
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
         default:

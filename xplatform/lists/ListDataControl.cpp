@@ -334,6 +334,12 @@ bool WListDataControl<Base>::KeepEditedRowSelected(int row) {
 }
 
 template <class Base>
+bool WListDataControl<Base>::ContainsRow(const WXmlNode& row) {
+    const Str guid = row.Attribute(L"@guid").GetString();
+    return (UsesVirtualRows() ? KeyToRow(guid) : FindRowByKey(guid)) >= 0;
+}
+
+template <class Base>
 WXmlNode WListDataControl<Base>::MakeKeyNode(const Str& key) {
     const WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(key);

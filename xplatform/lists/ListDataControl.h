@@ -132,6 +132,7 @@ protected:
     }
     // See the function of the same name in EditorPlace.h. -1: no row is edited.
     bool KeepEditedRowSelected(int row);
+    bool ContainsRow(const WXmlNode& row);
     // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
