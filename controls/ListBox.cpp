@@ -388,7 +388,8 @@ void WListBox::RebuildRows() {
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     if (isPainted && shift != CSize()) AskList(LVM_SCROLL, static_cast<WPARAM>(shift.cx), shift.cy);
     isSelectionApplied = false;
-    currentSelection.Update(false);
+    DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return ContainsRow(row); });
+    if (alive) currentSelection.Update(false);
     if (alive && !isSelectionApplied) ApplySelection();
     if (alive && !chosen.empty()) SelectRows(chosen, focused);
     if (alive) checkedItems.Update(false);

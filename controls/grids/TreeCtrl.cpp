@@ -279,6 +279,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
     isSyncing = false;
 
     if (std::exchange(endsEditAfterSync, false)) isEditing.WriteState(0);
+    if (alive) DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return Find(row); });
     if (!alive || !m_hWnd) return;
     hotButton = {};
     // The commands of an open menu read `currentHot` to find out to which row the menu belongs.

@@ -7,6 +7,7 @@
 #include "items/OwnActions.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
+#include "xplatform/lists/EditorPlace.h"
 
 using Framework::IImage;
 using TmsUtils::MakeDelegate;
@@ -258,6 +259,9 @@ void WVariableItemListBox::RebuildItems() {
 
     const Alive alive(this);
     Relayout();
+    if (alive)
+        DropRemovedSelection(currentSelection,
+                             [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; });
     if (alive) currentSelection.Update(true);
     if (alive) hotTrackItem.Update(true);
     if (alive) multipleSelect.Update(true);

@@ -459,6 +459,22 @@ TEST(ContractRows, DeleteDeletesNoHiddenRow) {
     }
 }
 
+// With the update type "OnLostFocus", the selection waits to be written. Meanwhile, the program removes the
+// row and selects another one.
+TEST(ContractRows, LeavingTheListSelectsNoRemovedRow) {
+    for (const Element& list : rowLists) {
+        ElementUser user(list, {.place = panel, .update = L"OnLostFocus"});
+        user.TabInto();
+        for (const int key : {VK_HOME, VK_DOWN}) user.Key(key);
+        user.source->SetRows(L"acd");
+        user.source->selection = Parse(L"<itemData guid='c'/>");
+        user.source->UpdateListeners(L"Selection");
+        user.Run();
+        user.ClickNextField();
+        EXPECT_EQ(Describe(user.source->selection), L"c") << list.type;
+    }
+}
+
 TEST(ContractRows, DraggingTheHeaderOfAGroupDragsNoRow) {
     constexpr CPoint header(30, 10), row(30, 40);
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {

@@ -71,6 +71,12 @@ bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& show
     return static_cast<bool>(isAlive);
 }
 
+void DropRemovedSelection(ITamsoBinding<WXmlNode>& selection, const HasRow& hasRow) {
+    if (!selection.IsWritePending() || !selection.IsReadPending()) return;
+    const WXmlNodeList selected = selection->GetNodes(L"descendant-or-self::itemData");
+    if (selected.Count() && std::ranges::all_of(selected, IsHiddenFrom(hasRow))) selection.Cancel();
+}
+
 void ResetEditingWithoutRow(ITamsoBinding<int>& isEditing, const WXmlNode& selection) {
     if (!selection.DoesNodeExist(L"descendant-or-self::itemData")) isEditing.WriteState(0);
 }

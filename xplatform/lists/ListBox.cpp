@@ -338,6 +338,8 @@ void WListBox::OnItemsChanged() {
     // Applies the check marks and the selection to the new rows, even if these values have not changed.
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
+    if (alive)
+        DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return ContainsRow(row); });
     if (alive) currentSelection.Update(false);
     if (alive && currentSelection.GetBindType() != OneTime) OnCurrentSelectionChanged();
     if (alive && element) UpdateColumnWidths(true);
