@@ -4,10 +4,10 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "items/AbstractItemVisitor.h"
+#include "items/CellSizes.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/painter.h"
 #include "platform/utils/exceptions.h"
-#include "xplatform/lists/CellSizes.h"
 
 using Framework::IImage;
 using TmsUtils::MakeDelegate;

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "controls/ListBox.h"
+#include "items/ColumnWidths.h"
 #include "platform/windows/desktop.h"
-#include "xplatform/lists/ColumnWidths.h"
 
 // Moves the rectangle of the first column's icon or label to the right of the check box.
 static CRect BehindCheckBox(CRect rect, int part, int width) {

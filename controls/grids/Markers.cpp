@@ -6,13 +6,13 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/UIUpdate.h"
 #include "items/OwnActions.h"
+#include "items/PaletteCells.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
-#include "xplatform/grids/PaletteCells.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;

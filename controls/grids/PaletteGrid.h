@@ -4,8 +4,8 @@
 #include "controls/grids/MouseClickMixin.h"
 #include "items/ClassicControl.h"
 #include "items/LatePictures.h"
+#include "items/PaletteCells.h"
 #include "platform/clipboard.h"
-#include "xplatform/grids/PaletteCells.h"
 
 // The element "paletteGrid": the swatches of a palette in a window that scrolls. If the window has room for
 // only one line of swatches, it also shows buttons: some scroll the line, others open a menu or a larger copy

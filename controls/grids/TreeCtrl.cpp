@@ -4,9 +4,9 @@
 
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AttributeNames.h"
+#include "items/EditorPlace.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/xml/element-view.h"
-#include "xplatform/lists/EditorPlace.h"
 
 using TmsUtils::MakeDelegate;
 

@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "frames/UserInterfaceMgr.h"
+#include "items/EditorPlace.h"
 #include "items/OwnActions.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
-#include "xplatform/lists/EditorPlace.h"
 
 using Framework::IImage;
 using TmsUtils::MakeDelegate;

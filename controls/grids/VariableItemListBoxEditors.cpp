@@ -2,8 +2,8 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/EditorPlace.h"
 #include "platform/glazier/services.h"
-#include "xplatform/lists/EditorPlace.h"
 
 IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
     return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
+#include "items/EditorPlace.h"
 #include "items/KeysIfBound.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/list-rules.h"
@@ -11,7 +12,6 @@
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
-#include "xplatform/lists/EditorPlace.h"
 
 // Selection
 

@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "items/OwnActions.h"
+#include "items/PaletteCells.h"
 #include "platform/comctl/looks.h"
 #include "platform/windows/desktop.h"
-#include "xplatform/grids/PaletteCells.h"
 
 using Framework::IImage;
 using Glazier::SchemeColorAt;

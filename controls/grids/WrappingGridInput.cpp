@@ -2,13 +2,13 @@
 
 #include "controls/grids/WrappingGrid.h"
 #include "items/AfterUse.h"
+#include "items/PaletteCells.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/tooltips.h"
 #include "uiconfig/XmlContainer.h"
-#include "xplatform/grids/PaletteCells.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -6,11 +6,11 @@
 #include "controls/CellCombo.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "items/CellSizes.h"
 #include "platform/bindery/provider.h"
 #include "platform/glazier/frame-chrome.h"
 #include "platform/tmsctl/cell-combo.h"
 #include "tests/support/window.h"
-#include "xplatform/lists/CellSizes.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <array>
 
 #include "items/DockPosition.h"
+#include "items/PaletteCells.h"
 #include "platform/comctl/row-marks.h"
 #include "xplatform/ItemBase.h"
-#include "xplatform/grids/PaletteCells.h"
 #include "xplatform/grids/ScrollSupport.h"
 
 namespace Framework::UI::Experimental {

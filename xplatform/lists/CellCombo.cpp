@@ -6,13 +6,13 @@
 #include "core/IUIItemFactory.h"
 #include "core/PlatformCreators.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/CellSizes.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/bindery/provider.h"
 #include "platform/glazier/services.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
-#include "xplatform/lists/CellSizes.h"
 
 using TmsUtils::MakeDelegate;
 using TmsXml::SetAttributes;

@@ -5,12 +5,12 @@
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/LogicalDrawingMgr.h"
+#include "items/ColumnWidths.h"
 #include "items/UIItemContainer.h"
 #include "platform/drawing/tms2d.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/theme.h"
 #include "platform/xml/copies.h"
-#include "xplatform/lists/ColumnWidths.h"
 #include "xplatform/lists/ListBox.h"
 
 namespace Framework::UI::Experimental {

@@ -8,6 +8,7 @@
 #include "buttons/IFlyoutConductor.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/AttributeNames.h"
+#include "items/EditorPlace.h"
 #include "items/IUIItem.h"
 #include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
@@ -16,7 +17,6 @@
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
-#include "xplatform/lists/EditorPlace.h"
 #include "xplatform/lists/NavigableList.h"
 
 using TmsUtils::MakeDelegate;

@@ -1,4 +1,4 @@
-#include "xplatform/lists/CellSizes.h"
+#include "items/CellSizes.h"
 
 #include <algorithm>
 

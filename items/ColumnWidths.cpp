@@ -1,4 +1,4 @@
-#include "xplatform/lists/ColumnWidths.h"
+#include "items/ColumnWidths.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "xplatform/lists/EditorPlace.h"
+#include "items/EditorPlace.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "xplatform/grids/PaletteCells.h"
+#include "items/PaletteCells.h"
 
 #include <algorithm>
 
