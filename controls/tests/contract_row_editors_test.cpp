@@ -370,10 +370,11 @@ TEST(ContractRows, ASourceCanRefuseToSelectTheEditedRow) {
             ElementUser user(list,
                              {.place = panel, .update = update, .more = L"currentSelection='{Selection*}'"});
             EditSecondRow(user, L"Su");
-            user.source->onReport = [&] { user.source->ClearSelection(); };
-            user.source->ClearSelection();
+            ContractDS& source = *user.source;
+            source.onReport = [&source] { source.ClearSelection(); };
+            source.ClearSelection();
             user.Run();
-            EXPECT_EQ(Describe(user.source->selection), L"") << list.type << " " << update;
+            EXPECT_EQ(Describe(source.selection), L"") << list.type << " " << update;
         }
 }
 
