@@ -44,10 +44,12 @@ TEST_P(Contract, ReturnAndEscapeCloseAnOpenListInsteadOfTheDialog) {
     for (const wchar_t* const place : {dialog, ownDialog})
         for (const int key : {VK_RETURN, VK_ESCAPE}) {
             ElementUser user(GetParam(), {place});
+            const int closed = CountWindows();
             OpenDropDown(user);
             // A second press leaves the drop-down of this element open, but focuses the combo.
             if (GetParam().type == std::wstring_view(L"cellComboEx")) OpenDropDown(user);
             user.Key(key);
+            if (CountWindows() > closed) AddFault(user, "left the list open");
             if (!user.IsDialogOpen()) AddFault(user, "closed the dialog");
             if (user.TakeLog().find(L"shortcut") != std::wstring::npos) AddFault(user, "pressed a button");
         }

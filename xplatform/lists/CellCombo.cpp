@@ -93,7 +93,8 @@ int WCellCombo::EnableItem(int enable) {
 
 // A click on the open combo takes the focus from the pop-up, but leaves it open.
 int WCellCombo::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
-    if (key != VK_ESCAPE || !popup->context) return Base::OnItemKeyDown(key, repeat, flags);
+    if (!popup->context || (key != VK_RETURN && key != VK_ESCAPE))
+        return Base::OnItemKeyDown(key, repeat, flags);
     ClosePopup();
     return 1;
 }
