@@ -1,11 +1,14 @@
 #include "xplatform/lists/ContentListBox.h"
 
+#include <utility>
+
 namespace Framework::UI::Experimental {
 
 // A drag that begins on a row
 
 void WContentListBox::OnBeginDrag(int row) {
-    marks.pressed = -1;
+    // Both the row and its pressed part, such as the caption, begin a drag. Only the first one counts.
+    if (std::exchange(marks.pressed, -1) < 0) return;
     // The data source drags the selected row, so this row must be selected first.
     if (ActivateRow(static_cast<Index>(row))) onBeginDrag.Fire();
 }

@@ -297,6 +297,19 @@ TEST_F(ContentListTest, KeysContinueFromThePressedRow) {
     }
 }
 
+TEST_F(ContentListTest, ADragWithinItsRowBeginsOnce) {
+    ContentRowsDS::rowXml =
+        L"<itemData index='%d'><container type='listItemComposite'>"
+        L"<itemData type='caption' text='A'/></container></itemData>";
+    ShowRows(50);
+    display.MovePointer(At(50, 45));
+    display.PressButton();
+    Run();
+    Log();
+    for (const int x : {60, 70}) MoveTo(At(x, 45));
+    EXPECT_EQ(Log(), "select1 activate drag ");
+}
+
 TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     display.MovePointer(At(50, 58));
     display.PressButton();
