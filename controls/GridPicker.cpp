@@ -175,9 +175,21 @@ void WCmnUI_GridPicker::ReleaseCell(int cell) {
     if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
+// The same as DeselectHiddenRows in EditorPlace.h.
+bool WCmnUI_GridPicker::DeselectHiddenItems() {
+    WCmnUI_List shown;
+    for (const WCmnUI_ListItem& item : selectedItems.GetValue())
+        if (items->GetIndexOf(item) >= 0) shown.AddItem(item);
+    if (!selectedItems.IsWritable() || shown.GetCount() == selectedItems->GetCount()) return true;
+    if (!shown.GetCount()) return false;
+    const Alive alive(this);
+    selectedItems.WriteAtOnce(shown);
+    return static_cast<bool>(alive);
+}
+
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) onDeleteKey.Fire();
+    if (key == VK_DELETE && DeselectHiddenItems()) onDeleteKey.Fire();
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);

@@ -41,6 +41,7 @@ private:
     void SelectItemsAgain(bool selectedByUser);
     WCmnUI_List GetMarkedItems();
     void OnLButtonDown(UINT flags, CPoint point);
+    bool DeselectHiddenItems();
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     int GetGridCells() const { return static_cast<int>(gridSize->cx * gridSize->cy); }
     bool NeedsRoomForScrollBar() const;

@@ -71,6 +71,16 @@ bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& show
     return static_cast<bool>(isAlive);
 }
 
+bool DeselectHiddenCells(ITamsoBinding<WXmlNode>& selection, const HasRow& hasCell) {
+    WXmlNode shown;
+    for (const WXmlNode& cell : selection->GetNodes(L"descendant-or-self::itemData")) {
+        if (IsHiddenFrom(hasCell)(cell)) continue;
+        if (!shown.IsValid()) shown = cell.GetOwnerDocument().CreateNode(L"container");
+        shown.Graft(cell.Clone(true));
+    }
+    return DeselectHiddenRows(selection, shown, hasCell);
+}
+
 void DropRemovedSelection(ITamsoBinding<WXmlNode>& selection, const HasRow& hasRow) {
     if (!selection.IsWritePending() || !selection.IsReadPending()) return;
     const WXmlNodeList selected = selection->GetNodes(L"descendant-or-self::itemData");

@@ -29,6 +29,8 @@ using HasRow = std::function<bool(const WXmlNode& row)>;  // whether the list co
 // instance by a filter, and would be deleted although the user does not see them. If so, writes `shown`, the
 // selected rows that the list shows. Returns false if there are none, or if the list was destroyed.
 bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& shown, const HasRow& hasRow);
+// The same for grids, whose selected cells are only recorded in `selection`.
+bool DeselectHiddenCells(ITamsoBinding<WXmlNode>& selection, const HasRow& hasCell);
 // Call this function when the list has new rows. If the source has removed the rows that the user has
 // selected, and has selected another one before this was written, the list shows the selection of the source.
 void DropRemovedSelection(ITamsoBinding<WXmlNode>& selection, const HasRow& hasRow);

@@ -2,6 +2,7 @@
 
 #include "controls/grids/WrappingGrid.h"
 #include "items/AfterUse.h"
+#include "items/EditorPlace.h"
 #include "items/PaletteCells.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
@@ -19,7 +20,10 @@ BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
                           message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
-    onDeleteItem.Fire();
+    const auto hasCell = [this](const WXmlNode& node) {
+        return FindCell(node.Attribute(L"@guid").GetString()) != nullptr;
+    };
+    if (DeselectHiddenCells(selectedItems, hasCell)) onDeleteItem.Fire();
     return TRUE;
 }
 

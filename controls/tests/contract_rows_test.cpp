@@ -441,8 +441,9 @@ TEST(ContractRows, SpaceChecksNoRowInPlaceOfAHiddenOne) {
 
 // The source filters its rows, but leaves the hidden ones selected.
 TEST(ContractRows, DeleteDeletesNoHiddenRow) {
-    for (const Element& list : rowLists) {
-        if (list.type == std::wstring_view(L"contentListBox")) continue;
+    for (const Element& list : GetListsAndGrids()) {
+        const std::wstring_view type = list.type;
+        if (type == L"contentListBox" || type == L"gridPickerEx") continue;
         ElementUser user(list, {.place = panel, .more = L"onDeleteItem='{OnEvent}'"});
         const auto deleteOf = [&](std::wstring_view shown) {
             user.source->SetRows(shown);
@@ -453,7 +454,7 @@ TEST(ContractRows, DeleteDeletesNoHiddenRow) {
         };
         ClickSecondRow(user);
         EXPECT_EQ(deleteOf(L"acd"), L"") << list.type;
-        if (list.type == std::wstring_view(L"treeControl")) continue;
+        if (type == L"treeControl" || type.starts_with(L"gridPicker") || type == L"paletteGridEx") continue;
         user.Key('A', {VK_CONTROL});
         EXPECT_EQ(deleteOf(L"ad"), L"Selection=ad event(ad) ") << list.type;
     }

@@ -7,6 +7,7 @@
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
 #include "items/AfterUse.h"
+#include "items/EditorPlace.h"
 #include "items/KeysIfBound.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -96,7 +97,10 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     handlers.onKey = [this](const KeyEvent& event, EventResult&) {
         constexpr int released = 2;
         if (event.type == released) return;
-        if (event.key == VK_DELETE) onDeleteKey.Fire();
+        const auto hasCell = [this](const WXmlNode& swatch) {
+            return cells.GetIndex(swatch.Attribute(L"@guid").GetString()) >= 0;
+        };
+        if (event.key == VK_DELETE && DeselectHiddenCells(selectedItems, hasCell)) onDeleteKey.Fire();
         if (const CSize step = GetArrowStep(event.key); step != CSize()) SelectNeighbor(step);
     };
     handlers.onMouseMove = [this](const MouseEvent& event, EventResult& result) {
