@@ -154,7 +154,8 @@ private:
     bool canStartDrag = false;    // the press may become a drag
     bool isClickPending = false;  // a release without a drag leaves only the pressed cell selected
     bool isDragging = false;
-    TmsStringT<wchar_t> lastChosen;  // GUID of the last selected cell; empty if the source selected it
+    TmsStringT<wchar_t> lastChosen;   // GUID of the last selected cell; empty if the source selected it
+    TmsStringT<wchar_t> pressedGuid;  // of the cell that was pressed last
     CPoint pressPoint;
     CRect dropMarker;
     bool isMarkerUnderCells = false;

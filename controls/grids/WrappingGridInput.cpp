@@ -130,6 +130,7 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     const Alive alive(this);
     BeginPress(point);
     const Cell* const hit = CellUnder(pressPoint);
+    pressedGuid = hit ? hit->guid : Str();
     if (!hit) return ClearSelection();
 
     const Cell cell = *hit;  // a copy: reporting the click may change the cells
@@ -171,6 +172,7 @@ void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
     const Cell* const hit = CellUnder(ToContents(point));
     if (!hit) return;
+    if (!TmsControls::IsDoubleClick(true, pressedGuid, hit->guid)) return OnLButtonDown(flags, point);
     const Cell cell = *hit;  // a copy: writing the selection may change the cells
     const Alive alive(this);
     if (!cell.guid.IsEmpty() && !cell.image.IsEmpty() && selectedItems->IsValid()) {

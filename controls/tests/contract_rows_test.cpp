@@ -213,6 +213,33 @@ TEST(ContractRows, ADoubleClickSelectsOnce) {
     }
 }
 
+// The first click makes the source insert a row, so the second click hits another row.
+TEST(ContractRows, TwoQuickClicksOnDifferentRowsAreNoDoubleClick) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' currentSelection='{Selection*}' onItemActivate='{OnShortcut}'"},
+        {L"paletteGridEx",
+         L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' maxRows='8' "
+         L"selectedItems='{Selection*}' onDoubleClick='{OnShortcut}'"},
+        {L"wrappingGrid",
+         L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' minRows='8' "
+         L"selectedItems='{Selection*}' onDoubleClick='{Row}'"},
+    };
+    for (const Element& list : lists)
+        for (const bool moves : {false, true}) {
+            ElementUser user(list, {.place = panel});
+            user.source->SetRows(L"abcd");
+            user.Run();
+            user.Click(user.At({40, 10}));
+            if (moves) user.source->AddFirstRow(), user.Run();
+            user.TakeLog();
+            user.Click(user.At({40, 10}));
+            const std::wstring log = user.TakeLog();
+            const bool isDouble =
+                log.find(L"shortcut(") != std::wstring::npos || log.find(L"Row=") != std::wstring::npos;
+            EXPECT_NE(isDouble, moves) << list.type << " " << log;
+        }
+}
+
 // Several rows are selected, and the source inserts a row while the mouse button is down on one of them.
 TEST(ContractRows, AClickOnOneOfSeveralSelectedRowsSelectsIt) {
     for (const Element& list : GetListsAndGrids()) {

@@ -133,7 +133,11 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
         if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     };
-    handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
+    handlers.onDoubleClick = [this, press = handlers.onButtonDown](const MouseEvent& event,
+                                                                   EventResult& result) {
+        const auto guidOf = [](const WXmlNode& swatch) { return swatch.Attribute(L"@guid").GetString(); };
+        if (!TmsControls::IsDoubleClick(true, guidOf(pressedSwatch), guidOf(PickCell({event.x, event.y}))))
+            return press(event, result);
         const Alive alive = GetWeakThis();
         RecordPress({event.x, event.y});
         selectsPressed = SelectsAgain(event);

@@ -154,6 +154,11 @@ TEST_F(PaletteTest, ADoubleClickHitsTheSameSwatch) {
     Run();
     Click(halfVisible);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a7:1100 a7:4100 ");
+    Click(Cell(0, 0));
+    SwatchesDS::Fill({0, 8});
+    Run();
+    Click(Cell(0, 0));
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a0:1100 a0:2100 b0:1100 ") << "another swatch has moved there";
 }
 
 TEST_F(PaletteTest, ItsPreferredWidthIsSmallerThanItsWindow) {
