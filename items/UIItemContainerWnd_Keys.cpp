@@ -164,7 +164,9 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (!item) return false;
     CopyGuidIfWanted(*item);
     // A click beside a field, on its label or between two buttons, leaves the focus where the user is typing.
-    const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
+    // In a dialog that a program creates itself, each control has its own container.
+    const HWND around = GetContainerKind() == Standalone ? ::GetParent(m_hWnd) : m_hWnd;
+    const bool isTyping = ::GetFocus() == around || ::IsChild(around, ::GetFocus());
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt, isTyping)) {
         lastInputMouse = true;
         AdoptFocusedItem();

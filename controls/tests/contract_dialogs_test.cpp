@@ -184,6 +184,15 @@ TEST(ContractOwnDialogs, HiddenFieldsTakeNoText) {
     EXPECT_EQ(user.TakeLog(), L"");
 }
 
+// Otherwise the text would belong to another object if the scroll bar selects one.
+TEST(ContractOwnDialogs, AScrollBarWritesTheTextFirst) {
+    ElementUser user({L"scrollbar", L"value='{Number*}'"}, {ownDialog});
+    user.Click(user.At({8, 8}, L"before"));
+    user.Type(L"7");
+    ClickEnd(user);
+    EXPECT_EQ(user.TakeLog().find(L"Before=7 Number="), 0u);
+}
+
 TEST(ContractOwnDialogs, TheProgramEnablesCommands) {
     ElementUser user({L"editBox", L""}, {ownDialog});
     auto& factory = dynamic_cast<_ICmnUI_UIItemFactory&>(*user.manager.GetInterface<ICmnUI_UIItemFactory>());
