@@ -193,6 +193,12 @@ TEST(ContractOwnDialogs, AScrollBarWritesTheTextFirst) {
     EXPECT_EQ(user.TakeLog().find(L"Before=7 Number="), 0u);
 }
 
+TEST(ContractOwnDialogs, HaveABackground) {
+    ElementUser user({L"editBox", L""}, {ownDialog});
+    const SkColor color = user.display.GetPixel(user.At({200, 8}, L"before"));
+    EXPECT_EQ(RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color)), GetSysColor(COLOR_BTNFACE));
+}
+
 TEST(ContractOwnDialogs, TheProgramEnablesCommands) {
     ElementUser user({L"editBox", L""}, {ownDialog});
     auto& factory = dynamic_cast<_ICmnUI_UIItemFactory&>(*user.manager.GetInterface<ICmnUI_UIItemFactory>());

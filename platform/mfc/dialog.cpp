@@ -220,6 +220,13 @@ LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         CWinThread* const application = AfxGetThread();
         return application && application->OnIdle(static_cast<LONG>(lParam));
     }
+    // Erased with the color that the containers of the dialog's items have, too.
+    if (message == WM_ERASEBKGND && fromTemplate) {
+        CRect client;
+        GetClientRect(&client);
+        return ::FillRect(reinterpret_cast<HDC>(wParam), &client,
+                          reinterpret_cast<HBRUSH>(SendMessage(WM_CTLCOLORDLG, wParam, 0)));
+    }
     if (message != WM_ACTIVATE) return CWnd::DefWindowProc(message, wParam, lParam);
     if (LOWORD(wParam) == WA_INACTIVE) {
         const HWND focus = ::GetFocus();
