@@ -4,6 +4,7 @@
 
 #include "buttons/ControlImpl.h"
 #include "containers/DockItem.h"
+#include "containers/ViewContainer.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
@@ -599,6 +600,13 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
     InvalidateLayout();
     if (GetSafeHwnd()) Invalidate();
     return index;
+}
+
+bool WCompositeItemBase::AllowWrapAround(bool, unsigned key) {
+    if (key != VK_TAB) return true;
+    const CWnd* above = GetParent();
+    while (above && !dynamic_cast<const WViewContainer*>(above)) above = above->GetParent();
+    return !above && GetFocusStyle() != Focus_Stays;
 }
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {

@@ -120,11 +120,9 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // Whether the focus moves from the last item back to the first. Where items keep the focus after use
-    // (Focus_Stays), for example in dialogs, Tab moves the focus out of the container instead.
-    bool AllowWrapAround(bool, unsigned key) override {
-        return key != VK_TAB || GetFocusStyle() != Focus_Stays;
-    }
+    // Whether the focus moves from the last item back to the first. In views, and where items keep the focus
+    // after use (Focus_Stays), for example in dialogs, Tab moves the focus out of the container instead.
+    bool AllowWrapAround(bool forward, unsigned key) override;
     bool HandleKeyMessage(MSG* message) override;
     // Returns the inner edge of a bar that is docked at `side`: WGlazier::Bottom for a bar at the top, for
     // example. 0: the bar is not docked at a side.

@@ -74,7 +74,9 @@ constexpr const wchar_t* kKeyboardProgram =
     <item guidRef="note" dock="top"/><item guidRef="sheet" dock="fill"/></viewTemplate>
   <viewTemplate guid="form" category="document"
     onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"><item guidRef="note" dock="top"/>
-    <container guid="inner" dock="top" visible="*Bind(DataSource=DrawingTestDS;Path=HasRows)"><item guidRef="rows" dock="top"/><item guidRef="tick" dock="top"/></container></viewTemplate></views>
+    <container guid="inner" dock="top" visible="*Bind(DataSource=DrawingTestDS;Path=HasRows)"><item guidRef="rows" dock="top"/><item guidRef="tick" dock="top"/></container></viewTemplate>
+  <viewTemplate guid="fields" category="document"><item guidRef="note" dock="top"/><toolbar guidRef="inside" dock="top"/>
+    <item guidRef="width" dock="top"/></viewTemplate></views>
 <dockers><dockerData guid="size" caption="Size"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="colors" caption="Colors"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="steps" caption="Steps"><item guidRef="run" dock="top"/></dockerData></dockers>
@@ -82,6 +84,7 @@ constexpr const wchar_t* kKeyboardProgram =
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="tool"/><item guidRef="pair"/>
     <item guidRef="menu"/></toolbar></commandBarData>
   <commandBarData guid="floating" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="menu"/><item guidRef="run"/></toolbar></commandBarData>
+  <commandBarData guid="inside" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/></toolbar></commandBarData>
   <commandBarData guid="tools" type="menu" flyout="true"><menu><item guidRef="pen"/><item guidRef="ink"/></menu></commandBarData>
 </commandBars>
 <frame><templates><frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame></templates>
@@ -250,6 +253,19 @@ TEST_F(KeyboardTest, FocusReturnsWhenAHiddenPartIsShownAgain) {
         Run();
         EXPECT_EQ(GetFocus(), expected) << hasRows;
     }
+}
+
+TEST_F(KeyboardTest, TabLeavesAToolbarBetweenTheFieldsOfAPage) {
+    view = uiMgr.ShowView(L"fields", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    Click(PlaceIn(view.c_str(), L"width"));
+    const HWND width = GetFocus();
+    Click(PlaceIn(view.c_str(), L"note"));
+    const HWND note = GetFocus();
+    Key(VK_TAB), Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), width);
+    Key(VK_TAB, {VK_SHIFT}), Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(GetFocus(), note);
 }
 
 TEST_F(KeyboardTest, CommittingAFieldDoesNotFireKillFocus) {
