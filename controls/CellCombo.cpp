@@ -1,11 +1,14 @@
 #include "controls/CellCombo.h"
 
+#include <utility>
+
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/CellSizes.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/glazier/painter.h"
 #include "platform/utils/exceptions.h"
 
@@ -92,6 +95,12 @@ const WCmnUI_ListItem* WCmnUI_CellCombo::ItemAt(int cell) const {
 }
 
 void WCmnUI_CellCombo::OnItemsChanged() {
+    const WCmnUI_List former = std::exchange(shownItems, items.GetValue());
+    if (WDDGridPicker* const grid = GetDropDown()->GetGridPicker()) {
+        TmsControls::RowMarks marks{.pressed = grid->pressedItem};
+        marks.MapToNewRows(former, shownItems);
+        grid->pressedItem = marks.pressed;
+    }
     SetCellCount(static_cast<int>(items->GetCount()));
     UpdateDroppedSize();
     UpdateCellSize();

@@ -73,6 +73,7 @@ private:
     IEventBinding onApply;
     IEventBinding onCancelPreview;
 
+    WCmnUI_List shownItems;  // the items at the last update of the cells
     WCmnUI_PreviewWindow preview;
     CSize controlSize;  // in pixels; used with autoSizeToDisplayFullBitmap
     WTimer previewTimer;

@@ -188,7 +188,10 @@ public:
         WCmnUI_ListItem cell = cells.GetAtIndex(0);
         cell.SetItemData(99);
         cells.InsertBefore(cells.begin(), cell);
-        UpdateListeners(L"Rows,Swatches,Cells");
+        WCmnUI_ListItem word;
+        word.SetString(L"New");
+        words.InsertBefore(words.begin(), word);
+        UpdateListeners(L"Rows,Swatches,Cells,Words");
     }
 
     // Replaces the contents of `rows`, `swatches` and `cells`. Each list gets one entry for each letter, with

@@ -9,7 +9,7 @@ TEST_P(Contract, AClickSelectsTheRowThatWasPressed) {
     const bool opens = GetParam().traits & HasDropDown;
     const auto has = [&](const wchar_t* part) { return attributes.find(part) != attributes.npos; };
     const bool isGrid = !opens && (has(L"items='{Cells}'") || has(L"items='{Swatches}'"));
-    if ((!isGrid && !has(L"items='{Rows}'")) || has(L"virtual")) return;
+    if ((!isGrid && !opens && !has(L"items='{Rows}'")) || has(L"virtual") || !has(L"items=")) return;
     const auto work = [&](bool changesSource) {
         ElementUser user(GetParam(), {.place = panel});
         if (opens) OpenDropDown(user);

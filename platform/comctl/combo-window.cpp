@@ -7,6 +7,7 @@
 #include "platform/windows/messages.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace TmsControls {
 namespace {
@@ -616,11 +617,19 @@ LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             OnPointer(screen);
             return 0;
         }
-        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDOWN: {
+            const int row = RowAt(point);
+            pressedLine = row < 0 ? -1 : row - top;
+            if (row >= 0) isMarked = false, SetHighlight(row, false);
             return 0;
-        case WM_LBUTTONUP:
-            if (const int row = RowAt(point); row >= 0) combo->Choose(row);
+        }
+        case WM_LBUTTONUP: {
+            const int row = RowAt(point), line = std::exchange(pressedLine, -1);
+            // If the program has changed the rows since the press, the pressed row is still highlighted.
+            const int chosen = row >= 0 && row - top == line ? highlight : row;
+            if (chosen >= 0) combo->Choose(chosen);
             return 0;
+        }
         case WM_VSCROLL:
             OnVScroll(LOWORD(wParam));
             return 0;
@@ -667,6 +676,8 @@ void ComboList::OnPointer(CPoint screenPoint) {
     CPoint point = screenPoint;
     ScreenToClient(window, &point);
     const int row = RowAt(point);
+    if (IsDown(VK_LBUTTON) && row >= 0 && row - top == pressedLine) return;  // a slight move during a click
+    pressedLine = -1;
     if (row < 0 || row == highlight) return;
     isMarked = false;
     SetHighlight(row, false);

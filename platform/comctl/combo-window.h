@@ -126,6 +126,7 @@ private:
     // Last position of the pointer, in screen coordinates. OnPointer does nothing if the pointer has not
     // moved.
     CPoint lastPoint{-1, -1};
+    int pressedLine = -1;  // the line of the pressed row, counted from the top of the window
 };
 
 }  // namespace TmsControls

@@ -29,6 +29,7 @@ void WDDGridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework:
 void WDDGridPicker::GPNCellUnderCursor(int cell) { combo->OnCCBNCellHot(cell == GPCELL_NONE ? -1 : cell); }
 bool WDDGridPicker::IsCellValid(int cell) { return cell >= 0 && cell < combo->GetCellCount(); }
 void WDDGridPicker::ReleaseCell(int cell) {
+    if (cell == cellOfPress) cell = pressedItem;
     if (IsCellValid(cell)) combo->ChooseCell(cell);
 }
 bool WDDGridPicker::OnComboKey(UINT key) {

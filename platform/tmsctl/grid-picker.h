@@ -123,11 +123,13 @@ public:
     int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }
 
     class WCellComboBox* combo = nullptr;
+    int pressedItem = GPCELL_NONE;  // its cell; the combo updates it if the items change during a click
 
 protected:
-    void PressCell(int) override {}
+    void PressCell(int cell) override { pressedItem = cellOfPress = cell; }
     void ReleaseCell(int cell) override;
 
 private:
+    int cellOfPress = GPCELL_NONE;
     bool isMarked = false;
 };
