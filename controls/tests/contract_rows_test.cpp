@@ -503,6 +503,20 @@ TEST(ContractRows, LeavingTheListSelectsNoRemovedRow) {
     }
 }
 
+TEST(ContractRows, AGridShowsThatNoCellIsSelected) {
+    for (const Element& grid : cellGrids) {
+        ElementUser user(grid, {.place = panel});
+        const auto clear = [&] {
+            user.source->ClearSelection();
+            user.ClickNextField();
+            return user.TakePicture();
+        };
+        const std::vector<SkColor> empty = clear();
+        ClickSecondRow(user);
+        EXPECT_TRUE(LooksAlike(clear(), empty)) << grid.type;
+    }
+}
+
 TEST(ContractRows, DraggingTheHeaderOfAGroupDragsNoRow) {
     constexpr CPoint header(30, 10), row(30, 40);
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {

@@ -130,6 +130,8 @@ void WGridPicker::ApplyCurrentItem() {
     if (const ListItem* const row = model->ItemAtLeafIndex(marked < 0 ? currentRow : marked)) {
         element->SelectItem(*row->index);
         if (currentRow != formerRow) element->EnsureVisible(*row->index);
+    } else {
+        element->ClearSelection();
     }
     element->Update();
 }
