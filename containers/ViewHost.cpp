@@ -306,7 +306,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     const Alive alive(this);
     if (focus) {
         if (reason == Activated_ByUser) manager->FlyoutConductor().CloseAll(true);
-        WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
+        WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason), m_hWnd);
         if (!alive) return;
     }
     // A field or list beside the views may hold input for the view that was active until now. Removing the

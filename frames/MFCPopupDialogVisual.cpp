@@ -152,10 +152,11 @@ WMFCPopupDialogVisual::~WMFCPopupDialogVisual() {
     WMFCPopupDialogVisual::RemoveMouseHook();
 }
 
-void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria) {
+void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria, HWND used) {
     const std::vector<WMFCPopupDialogVisual*> all = open;
     for (auto it = all.rbegin(); it != all.rend(); ++it) {
         if (std::find(open.begin(), open.end(), *it) == open.end() || !(*it)->m_hWnd) continue;
+        if ((*it)->Owns(used)) continue;
         IPopupDialogOwner* popupOwner = (*it)->LockOwner();
         if (popupOwner && popupOwner->PopupGetCloseUpCriteria() & criteria) (*it)->Close(false);
     }

@@ -19,7 +19,8 @@ public:
 
     // Posts a mouse move to the window under the pointer, which got none while the mouse hook was installed.
     static void ReportPointer();
-    static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
+    // Keeps the pop-ups that contain or own the window `used`.
+    static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria, HWND used = nullptr);
     static void CloseBeside(HWND launcher);  // closes the pop-ups that neither contain nor own `launcher`
     static bool IsAnyOpen() { return !open.empty(); }
     // Whether a control inside `window` has a pop-up open. With `onlyLists`, only lists of combo boxes count.

@@ -19,6 +19,8 @@ constexpr const wchar_t* popups =
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="list" popUp="true" resizable="true"><container guid="list-content" maxItemWidth="2000" maxItemHeight="2000"><item guidRef="run" dock="fill"/></container></dialog>
+  <dialog guid="tabs" popUp="true"><container guid="tabs-content"><viewHost category="view+tab" tabString="1" dock="top">
+    <viewTemplate category="tab" caption="Page"><item guidRef="run" dock="top"/></viewTemplate></viewHost></container></dialog>
   <dialog guid="question"><container guid="question-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="notes" modeless="true"><container guid="notes-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
@@ -106,6 +108,12 @@ TEST_F(PopupsTest, APressOutsideClosesAPopup) {
     monitors[0].dpi /= 2;
     display.SetMonitors(monitors);
     Run();
+}
+
+TEST_F(PopupsTest, AClickOnATabOfAPopupLeavesItOpen) {
+    const auto launcher = Show(L"tabs", site, false, true);
+    Click(Place(L"tabs").TopLeft() + CSize(20, 16));
+    EXPECT_TRUE(IsOpen(L"tabs"));
 }
 
 TEST_F(PopupsTest, EscapeClosesAPopupThatHasTheFocus) {
