@@ -176,6 +176,7 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
                 application.GetAppliedFragments().insert(fragment.name);
                 MarkPartsOfAddOn(application.GetDoc(), fragment.name, existing);
             }
+        application.NameHosts();  // those that the add-ons have added
     }
     if (user.empty()) return true;
     std::set<Str> recorded, recordedPaths;

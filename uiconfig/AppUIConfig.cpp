@@ -21,23 +21,6 @@ namespace {
 
 Str lastLoadError;
 
-// Gives each host without a GUID one that is the same at every start. Otherwise the host could not be found
-// in the user's saved layout, and its items and new panels would be missing. The GUID follows from the
-// first bar or panel in the host, or else the first item, so that a newer document may move the host.
-void NameHosts(const WXmlNode& root) {
-    const WXmlNodeList hosts = root.GetNodes(
-        L"(containers|frame/container)//*[self::dockHost or @category='view+docker'][not(@guid)]");
-    std::map<Str, int> counts;
-    for (size_t i = hosts.Count(); i > 0; --i) {  // inner hosts first
-        const WXmlNode content = hosts[i - 1].GetNode(
-            L"(.//toolbar|.//dockerData|self::*[not(.//toolbar|.//dockerData)]//*)/"
-            L"@guidRef[not(starts-with(., '*'))]");
-        const Str name =
-            content.IsValid() ? content.GetValue() : hosts[i - 1].Attribute(L"@categories").GetString();
-        hosts[i - 1].Attribute(L"@guid").SetString(Str::Format(L"%s-host-%d", name, ++counts[name]));
-    }
-}
-
 }  // namespace
 
 const Str& GetLastLoadError() { return lastLoadError; }
@@ -61,7 +44,7 @@ bool WAppUIConfig::Load() {
         SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
     if (doc.Load(path) && ValidateApplicationInfo()) {
         Framework::SetSourceFile(path);
-        NameHosts(doc.GetRootNode());
+        NameHosts();
         AddStandardParts();
         return true;
     }
@@ -77,6 +60,26 @@ bool WAppUIConfig::ValidateApplicationInfo() {
     return info.IsValid() && info.Attribute(L"@name").GetString() == frameworkManager->GetAppName() &&
            info.Attribute(L"@framework").GetString() == frameworkManager->GetFrameWrkName() &&
            info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
+}
+
+// The GUID follows from the first bar or panel in the host, or else the first item, so that a newer document
+// may move the host.
+void WAppUIConfig::NameHosts() {
+    const WXmlNode root = doc.GetRootNode();
+    const WXmlNodeList hosts = root.GetNodes(
+        L"(containers|frame/container)//*[self::dockHost or @category='view+docker'][not(@guid)]");
+    std::map<Str, int> counts;
+    for (size_t i = hosts.Count(); i > 0; --i) {  // inner hosts first
+        const WXmlNode content = hosts[i - 1].GetNode(
+            L"(.//toolbar|.//dockerData|self::*[not(.//toolbar|.//dockerData)]//*)/"
+            L"@guidRef[not(starts-with(., '*'))]");
+        const Str name =
+            content.IsValid() ? content.GetValue() : hosts[i - 1].Attribute(L"@categories").GetString();
+        Str guid;
+        do guid = Str::Format(L"%s-host-%d", name, ++counts[name]);
+        while (root.DoesNodeExist(WXPath::Format(L"(containers|frame/container)//*[@guid='%s']", guid)));
+        hosts[i - 1].Attribute(L"@guid").SetString(guid);
+    }
 }
 
 // Merges the library's document into the application's. Adds the library's templates last, so that the

@@ -20,6 +20,9 @@ public:
     virtual bool Load();  // shows errors itself
     virtual WXmlDoc& GetDoc() { return doc; }
     bool ValidateApplicationInfo();
+    // Gives each host without a GUID one that is the same at every start. Otherwise the host could not be
+    // found in the user's saved layout, and its items and new panels would be missing.
+    void NameHosts();
 
     // Style sheets of add-ons that were applied to this document since it was loaded.
     std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }

@@ -240,6 +240,12 @@ TEST_F(DocumentsTest, DefinitionsOfTheApplicationReplaceThoseOfTheLibrary) {
 
 // The user's saved layout refers to them.
 TEST_F(DocumentsTest, HostsWithoutAGuidGetTheSameOneAtEachStart) {
+    WriteFile("app/Addons/One/AppHost.xslt",
+              sheetStart +
+                  std::string(
+                      "<xsl:template match='@*|node()'><xsl:copy><xsl:apply-templates select='@*|node()'/>"
+                      "<xsl:if test=\"@guid='layout'\"><dockHost><toolbar guidRef='bar'/></dockHost></xsl:if>"
+                      "</xsl:copy></xsl:template></xsl:stylesheet>"));
     std::set<Str> guids;
     for (const char* const newItem : {"", "<item guidRef='new'/>"}) {
         WriteFile("app/UIConfig/DemoUI.xml",
@@ -248,11 +254,11 @@ TEST_F(DocumentsTest, HostsWithoutAGuidGetTheSameOneAtEachStart) {
                       newItem +
                       "<toolbar guidRef='bar'/><viewHost category='view+docker'/></dockHost></container>"
                       "</frame></uiConfig>");
-        ASSERT_TRUE(App().Load());
+        ASSERT_TRUE(manager.InitXmlUI(0));
         for (const WXmlNode& guid : App().GetDoc().GetRootNode().GetNodes(L"frame/container//*/@guid"))
             guids.insert(guid.GetValue());
     }
-    EXPECT_EQ(guids.size(), 3u);
+    EXPECT_EQ(guids.size(), 4u);
 }
 
 TEST_F(DocumentsTest, ChangesOfTwoProgramsToOneWorkspaceAreMerged) {
