@@ -487,6 +487,17 @@ TEST(ContractRows, DeleteDeletesNoHiddenRow) {
     }
 }
 
+// The selected row is not in the list. The source has named another row that shows the selection.
+TEST(ContractRows, DeleteDeletesNoProxyOfTheSelectedRow) {
+    ElementUser user(rowLists[1], {.place = panel, .more = L"onDeleteItem='{OnEvent}'"});
+    user.TabInto();
+    user.source->selection = Parse(L"<itemData guid='hidden' guidOfProxy='b'/>");
+    user.source->UpdateListeners(L"Selection");
+    user.Run();
+    user.Key(VK_DELETE);
+    EXPECT_EQ(user.TakeLog(), L"event() ");
+}
+
 // With the update type "OnLostFocus", the selection waits to be written. Meanwhile, the program removes the
 // row and selects another one.
 TEST(ContractRows, LeavingTheListSelectsNoRemovedRow) {

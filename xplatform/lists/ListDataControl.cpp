@@ -244,6 +244,13 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
 }
 
 template <class Base>
+int WListDataControl<Base>::FindVirtualRow(const WXmlNode& selected) const {
+    const int row = KeyToRow(selected.Attribute(L"@guid").GetString());
+    const Str proxy = row < 0 ? selected.Attribute(L"@guidOfProxy").GetString() : Str();
+    return proxy.IsEmpty() ? row : KeyToRow(proxy);
+}
+
+template <class Base>
 int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
     const bool isShown = formerRow != kNoRow && IndexToShownRow(formerRow) < GetItemCount();
     if (isShown && FetchKey(formerRow) == key) return static_cast<int>(formerRow);
@@ -335,8 +342,7 @@ bool WListDataControl<Base>::KeepEditedRowSelected(int row) {
 
 template <class Base>
 bool WListDataControl<Base>::ContainsRow(const WXmlNode& row) {
-    const Str guid = row.Attribute(L"@guid").GetString();
-    return (UsesVirtualRows() ? KeyToRow(guid) : FindRowByKey(guid)) >= 0;
+    return (UsesVirtualRows() ? FindVirtualRow(row) : FindRowByKey(row.Attribute(L"@guid").GetString())) >= 0;
 }
 
 template <class Base>
@@ -448,12 +454,7 @@ void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> c
     std::vector<int> found;  // collected first, since the callback may change rows and selection
     found.reserve(selected.Count());
     if (UsesVirtualRows()) {
-        for (const WXmlNode& node : selected) {
-            int row = KeyToRow(node.Attribute(L"@guid").GetString());
-            const Str proxy = row < 0 ? node.Attribute(L"@guidOfProxy").GetString() : Str();
-            if (!proxy.IsEmpty()) row = KeyToRow(proxy);
-            found.push_back(row);
-        }
+        for (const WXmlNode& node : selected) found.push_back(FindVirtualRow(node));
     } else {
         const auto& numbersByGuid = GetRowsByGuid();
         for (const WXmlNode& node : selected) {

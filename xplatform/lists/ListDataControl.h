@@ -105,6 +105,9 @@ protected:
     void ReadRows(const std::vector<Str>& columns = {});
     void CheckRows(const std::vector<Str>& columns) const;  // logs a fault if the first row shows nothing
     int KeyToRow(const Str& key) const;                     // for virtual rows; -1: none
+    // Returns the virtual row that shows a selected row; -1: none. If the list does not contain the selected
+    // row itself, this is the row that the source has named as its proxy.
+    int FindVirtualRow(const WXmlNode& selected) const;
 
     // The GUIDs or keys of the rows before a change, as far as the list knows them.
     struct FormerRows {
