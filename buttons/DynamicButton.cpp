@@ -1,10 +1,17 @@
 #include "buttons/DynamicButton.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "binding/ControlProp.h"
 #include "binding/IDataContext.h"
+#include "buttons/GeneratedItems.h"
+#include "buttons/PlaceHolder.h"
 #include "core/UIUpdate.h"
 #include "items/AfterUse.h"
 #include "items/Exception.h"
+#include "items/IItemBundle.h"
+#include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -86,15 +93,61 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
     SetItemRadio(radio);
 }
 
+// The program may number its entries by position, and may have renumbered them since the user saw them. Takes
+// over the command id that this entry has in the data now. False: this entry was removed, and its id now
+// belongs to another entry of the same bar, or reading the data has destroyed this button.
+bool WCmnUI_DynamicButton::UpdateCommandId() {
+    if (!GetItemContainer()) return true;  // the command has taken this button out of its bar
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const unsigned former = GetCommandID();
+    const Str caption = GlobalItemProps().GetCaption();
+    std::vector<Str> shown;
+    WCmnUI_ItemIterator items(GetItemContainer()->GetContainerData(),
+                              GetItemContainer()->GetCurrentModeGuid());
+    items.Start();
+    for (_ICmnUI_ItemBundle* bundle = nullptr; items.Next(&bundle);)
+        shown.push_back(bundle->GetPrimaryItemProperties().GetCaption());
+
+    std::optional<unsigned> current;
+    bool isTaken = false;
+    const auto compare = [&](const Str& text, unsigned id) {
+        const Str listed = GeneratedEntryText(text).caption;
+        if (listed == caption && (!current || id == former)) current = id;
+        if (id == former) isTaken = std::ranges::count(shown, listed) > 0;
+    };
+    TmsPlatform::Guarded([&] {  // if reading fails, the entry keeps its id
+        WCmnUI_GlobalItemProperties* owner = &GlobalItemProps();
+        const auto read = [&](auto value, const wchar_t* name) {
+            if (auto* const bind = dynamic_cast<IDataBind<decltype(value)>*>(owner->GetBind(name)))
+                bind->Read(value);
+            return value;
+        };
+        _ICmnUI_GlobalItemPropMgr& properties = *GetDataContext()->GetGIPMgr();
+        for (WCmnUI_Guid guid = dynamicCategory.GetValue(); !guid.IsEmpty();
+             guid = read(WCmnUI_Guid(), L"owningItemGuid"))  // from a submenu to its placeholder
+            owner = &properties.GetItemProperties(guid);
+        for (const auto& each : read(WCmnUI_PlaceHolder::EntryList(), L"items"))
+            compare(each.GetCaption(), each.number);
+        for (const WXmlNode& each :
+             read(WXmlNode(), L"xmlItems").GetNodes(L".//itemData[@placeholderCommandID]"))
+            compare(each.Attribute(L"@text").GetString(),
+                    static_cast<unsigned>(each.Attribute(L"@placeholderCommandID").GetInt()));
+    });
+    if (self && current) GlobalItemProps().SetCommandId(*current);
+    return self && (current || !isTaken);
+}
+
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a text field that loses the focus writes its text, which may destroy this button
+    if (!UpdateCommandId()) return;
     const unsigned id = GetCommandID();
     invokedCmd.WriteAtOnce(id);
     if (self) onInvoke.Fire(id);
-    if (self) IdentifyEntry(GlobalItemProps());  // otherwise the state of another entry would be written
+    if (!self || !UpdateCommandId()) return;  // the command may have changed the list
+    IdentifyEntry(GlobalItemProps());         // otherwise the state of another entry would be written
     if (self) radio.WriteAtOnce(1);
     if (self) check.WriteAtOnce(check == 0);
     if (self && check.IsWritable() && check.InitValue()) CheckItem(check);  // the source may refuse a state

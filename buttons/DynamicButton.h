@@ -21,6 +21,7 @@ public:
 private:
     void OnCheckChanged();
     void OnRadioChanged();
+    bool UpdateCommandId();
 
     ITamsoBinding<unsigned int> invokedCmd;
     IEventBinding onInvoke;

@@ -249,6 +249,35 @@ TEST_F(GeneratedItemsTest, EntriesAreReplacedAfterTheMouseIsReleased) {
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
 }
 
+// The program numbers its entries by position.
+TEST_F(GeneratedItemsTest, PressedEntryRunsUnderItsNewNumber) {
+    const auto listEntries = [this](std::initializer_list<const wchar_t*> captions) {
+        std::wstring xml = L"<list>";
+        int position = 0;
+        for (const wchar_t* const caption : captions)
+            xml += std::wstring(L"<itemData text='") + caption + L"' placeholderCommandID='" +
+                   std::to_wstring(++position) + L"'/>";
+        SetEntries((xml + L"</list>").c_str());
+    };
+    const struct {
+        std::initializer_list<const wchar_t*> changed;
+        std::vector<unsigned> commands;
+    } cases[] = {{{L"New", L"One", L"Two", L"Three"}, {3}},
+                 {{L"Two", L"Three"}, {1}},
+                 {{L"One", L"Three"}, {}},
+                 {{L"One", L"Two (50 %)", L"Three"}, {2}}};
+    for (const auto& [changed, commands] : cases) {
+        listEntries({L"One", L"Two", L"Three"});
+        display.MovePointer(Center(GetItemAt(3)));
+        display.PressButton();
+        Run();
+        listEntries(changed);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(std::exchange(GeneratedTestDS::commands, {}), commands);
+    }
+}
+
 TEST_F(GeneratedItemsTest, EntryShownElsewhereIsNotDeleted) {
     SetEntries(L"<list><itemData text='One'/></list>");
     const Str one = GetItemAt(2);
