@@ -209,6 +209,13 @@ int WCmnUI_UIItem_PlaceHolder::FindGenerated(int position) {
 }
 
 void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<void()> generate) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    FindGeneratedItem([&](_ICmnUI_UIItem& item) {
+        item.OnItemCancelPreview();  // otherwise the preview would stay after the item is removed
+        return !self;
+    });
+    if (!self || !CanReplaceGeneratedItems()) return;
+
     _ICmnUI_UIItemContainer& container = *GetItemContainer();
     const _ICmnUI_UIItem* const focused = container.GetFocusItem();
     _ICmnUI_UIItem* const chosen =

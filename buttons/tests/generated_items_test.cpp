@@ -34,6 +34,7 @@ public:
         RegisterReadWriteProperty<&GeneratedTestDS::GetAsked, &GeneratedTestDS::SetAsked>(L"Asked");
         RegisterReadWriteProperty<&GeneratedTestDS::GetCheck, &GeneratedTestDS::SetCheck>(L"Check");
         RegisterReadWriteProperty<&GeneratedTestDS::GetTool, &GeneratedTestDS::SetTool>(L"Tool");
+        RegisterReadWriteProperty<&GeneratedTestDS::GetPreview, &GeneratedTestDS::SetPreview>(L"Preview");
     }
     WXmlNode GetEntries() { return entries.GetRootNode(); }
     WCmnUI_PlaceHolder::EntryList GetList() { return list; }
@@ -52,6 +53,8 @@ public:
     }
     Str GetTool() { return tool; }
     void SetTool(const Str& value) { tool = value; }
+    Str GetPreview() { return preview; }
+    void SetPreview(const Str& value) { preview = value; }
 
     // Each context has its own data source. All return the same values, so the listeners of all are notified.
     static void NotifyListeners(const wchar_t* name) {
@@ -65,7 +68,7 @@ public:
     static inline unsigned checked = 22;
     static inline bool notifiesWhenAsked = false;
     static inline std::vector<unsigned> commands;
-    static inline Str tool;
+    static inline Str tool, preview;
 };
 DataSourceFactory<GeneratedTestDS> generatedSource(L"frame");
 
@@ -86,6 +89,7 @@ constexpr const wchar_t* kGeneratedItems =
 <itemData guid="pen" userCaption="Pen" type="groupedRadioButton" identifier="Pen"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
+    currentPreviewOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Preview;BindType=TwoWay;UpdateType=Immediate)"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="loose" userCaption="Loose" type="groupedRadioButton" identifier="Loose"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
@@ -506,6 +510,14 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     GeneratedTestDS::collapse = 1;
     NotifyListeners(L"Collapse");
     ASSERT_EQ(GetCaptions(), L"Run Tray");
+}
+
+TEST_F(ToolTrayTest, PreviewEndsWhenTheToolIsRemoved) {
+    SetTool(L"Brush");
+    MoveTo(Center(L"brush"));
+    EXPECT_EQ(GeneratedTestDS::preview, L"Brush");
+    SetTool(L"Loose");
+    EXPECT_EQ(GeneratedTestDS::preview, L"");
 }
 
 TEST_F(ToolTrayTest, TrayShowsItsOwnFaceWhileCustomizing) {
