@@ -228,13 +228,17 @@ void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<vo
     generate();
     RelayoutRow();
     if (!chosen) return;
-    // Also compares the captions: in a list of recent files, the same command id may now belong to another
-    // file.
-    _ICmnUI_UIItem* const successor = FindGeneratedItem([&](_ICmnUI_UIItem& item) {
-        Str own;
-        item.GetCaptionText(own);
-        return item.GetCommandID() == command && own == caption;
-    });
+    // Compares the captions, because the command ids may be positions in the list. The id only distinguishes
+    // entries with the same caption.
+    const auto find = [&](bool needsSameId) {
+        return FindGeneratedItem([&](_ICmnUI_UIItem& item) {
+            Str own;
+            item.GetCaptionText(own);
+            return own == caption && (!needsSameId || item.GetCommandID() == command);
+        });
+    };
+    _ICmnUI_UIItem* successor = find(true);
+    if (!successor) successor = find(false);
     if (successor) container.SetFocusItem(successor, NavigateBy_NativeFocus);
 }
 

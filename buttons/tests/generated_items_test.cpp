@@ -226,17 +226,22 @@ TEST_F(GeneratedItemsTest, EntriesScaleWithTheScreen) {
 }
 
 TEST_F(GeneratedItemsTest, SelectedEntryStaysSelectedWhenTheListChanges) {
-    constexpr const wchar_t* one = L"<list><itemData text='One' placeholderCommandID='11'/></list>";
-    constexpr const wchar_t* both =
-        L"<list><itemData text='Two' placeholderCommandID='22'/><itemData text='One' "
-        L"placeholderCommandID='11'/></list>";
-    SetEntries(one);
-    uiMgr.ShowFlyoutMenu(L"entries", {300, 200}, manager.GetDataContext(), {});
-    Run();
-    for (int i = 0; i < 2; ++i) Key(VK_DOWN);
-    SetEntries(both);
-    Key(VK_RETURN);
-    EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
+    const std::pair<unsigned, const wchar_t*> cases[] = {
+        {11,
+         L"<list><itemData text='Two' placeholderCommandID='22'/><itemData text='One' "
+         L"placeholderCommandID='11'/></list>"},
+        {12,
+         L"<list><itemData text='Two' placeholderCommandID='11'/><itemData text='One' "
+         L"placeholderCommandID='12'/></list>"}};
+    for (const auto& [command, changed] : cases) {
+        SetEntries(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
+        uiMgr.ShowFlyoutMenu(L"entries", {300, 200}, manager.GetDataContext(), {});
+        Run();
+        for (int i = 0; i < 2; ++i) Key(VK_DOWN);
+        SetEntries(changed);
+        Key(VK_RETURN);
+        EXPECT_EQ(std::exchange(GeneratedTestDS::commands, {}), std::vector{command});
+    }
 }
 
 TEST_F(GeneratedItemsTest, EntriesAreReplacedAfterTheMouseIsReleased) {
