@@ -134,15 +134,19 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     CopyToClipboard(GetSafeHwnd(), item.GetGUID().GetString());
 }
 
-// Whether a click on the item may change the object that the user is editing. If so, the typed text must be
-// committed first. Returns false for a nested container, because it checks its own items. Also returns false
-// for an item whose window never takes the focus: the item may be a Cancel button, which must discard the
-// typed text.
-static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
-    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
+// Whether a click at this point of the item may change the object that the user is editing. If so, the typed
+// text must be committed first. Returns false for an item whose window never takes the focus: the item may be
+// a Cancel button, which must discard the typed text.
+static bool MayChangeEditedObject(_ICmnUI_UIItem* item, CPoint point) {
+    while (auto* const inner = dynamic_cast<_ICmnUI_UIItemContainer*>(item)) {
+        if (!inner->IsLayoutContainer()) return false;  // for example a bar, which checks its own items
+        CPoint inside = point;
+        inner->ScreenToClient(&inside);
+        item = inner->ItemFromPoint(inside, false);
+    }
+    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
-    return item.IsItemEnabled() && !dynamic_cast<_ICmnUI_UIItemContainer*>(&item) &&
-           !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
+    return item && item->IsItemEnabled() && !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
 }
 
 bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
@@ -171,7 +175,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
         lastInputMouse = true;
         AdoptFocusedItem();
         SetFocusItem(item, NavigateBy_Press);
-    } else if (isTyping && item != focusItem && MayChangeEditedObject(*item)) {
+    } else if (isTyping && item != FindFocused(GetItems()) && MayChangeEditedObject(item, message->pt)) {
         FinishTyping();
     }
     return false;

@@ -185,12 +185,18 @@ TEST(ContractOwnDialogs, HiddenFieldsTakeNoText) {
 }
 
 // Otherwise the text would belong to another object if the scroll bar selects one.
-TEST(ContractOwnDialogs, AScrollBarWritesTheTextFirst) {
-    ElementUser user({L"scrollbar", L"value='{Number*}'"}, {ownDialog});
-    user.Click(user.At({8, 8}, L"before"));
-    user.Type(L"7");
-    ClickEnd(user);
-    EXPECT_EQ(user.TakeLog().find(L"Before=7 Number="), 0u);
+TEST(ContractDialogs, AScrollBarWritesTheTextFirst) {
+    const Element plain{L"scrollbar", L"value='{Number*}'"},
+        nested{plain.type, plain.attributes, {}, {}, FillsPlace};
+    for (const auto& [element, place] :
+         {std::pair(plain, ownDialog), {plain, dialog}, {nested, dialog}, {nested, page}}) {
+        ElementUser user(element, {place});
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"7");
+        ClickEnd(user);
+        EXPECT_EQ(user.TakeLog().find(L"Before=7 Number="), 0u)
+            << TmsPlatform::ToUtf8(place) << element.traits;
+    }
 }
 
 TEST(ContractOwnDialogs, HaveABackground) {
