@@ -139,7 +139,6 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
 // a Cancel button, which must discard the typed text.
 static bool MayChangeEditedObject(_ICmnUI_UIItem* item, CPoint point) {
     while (auto* const inner = dynamic_cast<_ICmnUI_UIItemContainer*>(item)) {
-        if (!inner->IsLayoutContainer()) return false;  // for example a bar, which checks its own items
         CPoint inside = point;
         inner->ScreenToClient(&inside);
         item = inner->ItemFromPoint(inside, false);

@@ -26,6 +26,8 @@ public:
         RegisterMethod<&DrawingTestDS::OnKillFocus>(L"OnKillFocus");
         RegisterMethod<&DrawingTestDS::OnRun>(L"OnRun");
         RegisterIntProperty<&DrawingTestDS::HasRows>(L"HasRows");
+        RegisterReadWriteProperty<&DrawingTestDS::GetWidth, &DrawingTestDS::SetWidth>(L"Width");
+        RegisterReadWriteProperty<&DrawingTestDS::GetObject, &DrawingTestDS::SetObject>(L"Object");
     }
     TmsUtils::Any GetCreate() { return TmsUtils::MakeDelegate<&DrawingTestDS::Create>(this); }
     Framework::PEHandle Create(Framework::PEHandle& parent) {
@@ -41,6 +43,10 @@ public:
     void OnKillFocus() { log += "out "; }
     void OnRun() { log += "run "; }
     int HasRows() const { return hasRows; }
+    Str GetWidth() { return L"5"; }
+    void SetWidth(const Str&) { log += "width "; }
+    double GetObject() { return 50; }
+    void SetObject(const double&) { log += "object "; }
     bool hasRows = true;
 
     struct Sheet : CWnd {
@@ -61,7 +67,9 @@ constexpr const wchar_t* kKeyboardProgram =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
   <itemData guid="sheet" type="customControlHost" createDelegate="*Bind(DataSource=DrawingTestDS;Path=Create)"/>
-  <itemData guid="note" type="editBox" length="80"/><itemData guid="width" type="editBox" length="80"/>
+  <itemData guid="note" type="editBox" length="80"/><itemData guid="width" type="editBox" length="80"
+    text="*Bind(DataSource=DrawingTestDS;Path=Width;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+  <itemData guid="object" type="scrollbar" length="80" value="*Bind(DataSource=DrawingTestDS;Path=Object;BindType=TwoWay;UpdateType=Immediate)"/>
   <itemData guid="run" type="button" userCaption="Run" onInvoke="*Bind(DataSource=DrawingTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="rows" type="listBox" items="&lt;items&gt;&lt;item guid='a'/&gt;&lt;/items&gt;"/><itemData guid="tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="pen" userCaption="Pen" type="groupedRadioButton"/><itemData guid="ink" userCaption="Ink" type="groupedRadioButton"/>
@@ -76,7 +84,8 @@ constexpr const wchar_t* kKeyboardProgram =
     onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"><item guidRef="note" dock="top"/>
     <container guid="inner" dock="top" visible="*Bind(DataSource=DrawingTestDS;Path=HasRows)"><item guidRef="rows" dock="top"/><item guidRef="tick" dock="top"/></container></viewTemplate>
   <viewTemplate guid="fields" category="document"><item guidRef="note" dock="top"/><toolbar guidRef="inside" dock="top"/>
-    <item guidRef="width" dock="top"/></viewTemplate></views>
+    <item guidRef="width" dock="top"/><viewHost category="view+tab" dock="top"><viewTemplate category="tab"><item guidRef="object" dock="top"/>
+    </viewTemplate></viewHost></viewTemplate></views>
 <dockers><dockerData guid="size" caption="Size"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="colors" caption="Colors"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="steps" caption="Steps"><item guidRef="run" dock="top"/></dockerData></dockers>
@@ -266,6 +275,17 @@ TEST_F(KeyboardTest, TabLeavesAToolbarBetweenTheFieldsOfAPage) {
     EXPECT_EQ(GetFocus(), width);
     Key(VK_TAB, {VK_SHIFT}), Key(VK_TAB, {VK_SHIFT});
     EXPECT_EQ(GetFocus(), note);
+}
+
+TEST_F(KeyboardTest, TextIsWrittenBeforeAScrollBarOnATabSelectsAnotherObject) {
+    view = uiMgr.ShowView(L"fields", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    Click(PlaceIn(view.c_str(), L"width"));
+    display.Type(L"7");
+    Run();
+    DrawingTestDS::log.clear();
+    Click(PlaceIn(view.c_str(), L"object") + CSize(30, 0));
+    EXPECT_EQ(DrawingTestDS::log, "width object ");
 }
 
 TEST_F(KeyboardTest, CommittingAFieldDoesNotFireKillFocus) {
