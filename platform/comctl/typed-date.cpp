@@ -57,15 +57,14 @@ public:
     bool BeginsWithYear() const { return IsYear(0); }
     bool HasMonthName() const { return std::ranges::count(words, Month, &Word::kind) > 0; }
 
-    // `splits`: a number may fill several parts, such as "1745". `isValid`: all numbers must fit their parts.
-    std::optional<TypedParts> Read(const Order& order, bool splits, bool isValid) const {
-        TypedParts result{std::vector<std::wstring>(format.size()), selected, isValid};
+    // `splits`: a number may fill several parts, such as "1745".
+    std::optional<TypedParts> Read(const Order& order, bool splits) const {
+        TypedParts result{std::vector<std::wstring>(format.size()), selected};
         std::vector<std::wstring>& texts = result.texts;
         std::optional<size_t> last, lastNumber;
         for (size_t i = 0; i < words.size(); ++i) {
             const bool isNumber = words[i].IsNumber();
-            if (isNumber ? !ReadNumber(i, order, splits, isValid, texts, lastNumber)
-                         : !ReadName(i, texts, last))
+            if (isNumber ? !ReadNumber(i, order, splits, result, lastNumber) : !ReadName(i, texts, last))
                 return {};
             if (isNumber) last = lastNumber;
         }
@@ -147,9 +146,10 @@ private:
         return found == order.end() ? std::nullopt : std::optional(*found);
     }
 
-    // Returns false if the number does not fit the format. `last`: the part of the number before.
-    bool ReadNumber(size_t i, const Order& order, bool splits, bool isValid, std::vector<std::wstring>& texts,
+    // Returns false if the format has no part for the number. `last`: the part of the number before.
+    bool ReadNumber(size_t i, const Order& order, bool splits, TypedParts& result,
                     std::optional<size_t>& last) const {
+        std::vector<std::wstring>& texts = result.texts;
         const bool isYear = IsMissingYear(i, texts);
         std::wstring rest = words[i].text;
         while (!rest.empty()) {
@@ -160,14 +160,13 @@ private:
             if (kind == Number && (isContinued ? isYear : IsJoined(i)))
                 kind = IsOfDate(format[*last]) ? DateNumber : TimeNumber;
             const std::optional<size_t> part = PartFor(kind, order, texts, last);
-            // Too many digits make the last number invalid.
-            if (!part && (isValid || !isContinued)) return false;
-            if (part) last = part;
+            if (!part && !isContinued) return false;
+            if (part) last = part;  // otherwise, too many digits make the last number invalid
             std::wstring& number = texts[*last];
             do number += rest[0], rest.erase(0, 1);
             while (!rest.empty() && !(splits && format[*last].IsFull(number)));
             const bool isIncomplete = rest.empty() && i + 1 == words.size() && words[i].signs.empty();
-            if (isValid && !Fits(format[*last], number, isIncomplete)) return false;
+            result.isValid = result.isValid && part && Fits(format[*last], number, isIncomplete);
         }
         return true;
     }
@@ -240,12 +239,14 @@ std::optional<TypedParts> ReadParts(const std::vector<DatePart>& format, size_t 
     if (reader.HasSeparators()) orders.insert(orders.end(), {all, dateFirst});
     if (reader.HasSeparators() && reader.BeginsWithYear()) orders.push_back(yearFirst);
     if (reader.HasMonthName()) orders.push_back(dayFirst);
-    for (const Order& order : orders)
-        if (auto result = reader.Read(order, false, true)) return result;
-    for (const bool isValid : {true, false})
-        for (const Order& order : orders)
-            if (auto result = reader.Read(order, true, isValid)) return result;
-    return {};
+    std::optional<TypedParts> invalid;
+    for (const bool splits : {false, true})
+        for (const Order& order : orders) {
+            const std::optional<TypedParts> result = reader.Read(order, splits);
+            if (result && result->isValid) return result;
+            if (splits && !invalid) invalid = result;
+        }
+    return invalid;
 }
 
 }  // namespace TmsControls
