@@ -14,176 +14,182 @@
 namespace TmsControls {
 namespace {
 
+// A number or a name in a typed text.
+struct Word {
+    // Number: may belong to the date or to the time. Ignored: a name that says nothing, such as "Monday".
+    enum Kind { Number, DateNumber, TimeNumber, Month, HalfDay, Ignored, Unknown } kind = Number;
+    std::wstring text, signs;  // `signs`: the characters between this word and the next one
+    bool IsNumber() const { return IsDigit(text[0]); }
+};
+using Words = std::vector<Word>;
+using Format = std::vector<DatePart>;
 using Order = std::vector<size_t>;  // indexes of the parts, in the order in which they are typed
 
 bool IsOfDate(const DatePart& part) { return part.IsEditable() && part.kind < DatePart::Hour; }
 bool IsOfTime(const DatePart& part) { return part.kind >= DatePart::Hour; }
+bool IsYear(const std::wstring& text) {
+    return text.size() == 4 && (text.starts_with(L"19") || text.starts_with(L"20"));
+}
+bool HasMonthName(const Words& words) { return std::ranges::count(words, Word::Month, &Word::kind) > 0; }
 
-// An incomplete number may be the beginning of a greater one.
-bool Fits(const DatePart& part, const std::wstring& number, bool isIncomplete) {
-    if (number.size() > (part.kind == DatePart::Year ? 4 : 2)) return false;
-    if (isIncomplete && (number == L"0" || number.size() == 3)) return true;
-    SYSTEMTIME time{.wYear = 2024, .wMonth = 1, .wDay = 1};
-    return part.Set(time, std::stoi(number));
+Words SplitWords(const std::wstring& text) {
+    Words words;
+    for (const wchar_t c : text) {
+        const bool isSign = !IsDigit(c) && !IsNameLetter(c);
+        const bool isNew =
+            words.empty() || !words.back().signs.empty() || words.back().IsNumber() != IsDigit(c);
+        if (!isSign && isNew) words.emplace_back();
+        if (!words.empty()) (isSign ? words.back().signs : words.back().text) += c;
+    }
+    return words;
 }
 
-// Puts the numbers and names of a typed text into the parts of a format. The signs and names beside a number
-// tell whether it belongs to the date or to the time.
-class PartReader {
-public:
-    PartReader(const std::vector<DatePart>& format, size_t selected, const std::wstring& text)
-        : format(format), selected(selected) {
-        for (const wchar_t c : text) {
-            if (!IsDigit(c) && !IsNameLetter(c)) {
-                if (!words.empty()) words.back().signs += c;
-            } else if (words.empty() || !words.back().signs.empty() ||
-                       words.back().IsNumber() != IsDigit(c)) {
-                words.push_back({.text = {c}});
-            } else {
-                words.back().text += c;
-            }
-        }
-        for (size_t i = words.size(); i-- > 0;)
-            if (!words[i].IsNumber()) words[i].kind = KindOfName(i);
+// Whether the number follows another number and a point, as 15 does in "8.15".
+bool FollowsPoint(const Words& words, size_t i) {
+    return i && words[i].IsNumber() && words[i - 1].IsNumber() && words[i - 1].signs == L".";
+}
+
+// The signs and names beside a number tell whether it belongs to the date or to the time. `looksAhead`: false
+// for the first part of a number that fills several, because what follows the number belongs to the last one.
+Word::Kind KindOfNumber(const Words& words, size_t i, bool looksAhead = true) {
+    const Word before = i ? words[i - 1] : Word();
+    const Word::Kind next = looksAhead && i + 1 < words.size() ? words[i + 1].kind : Word::Number;
+    const std::wstring signs = looksAhead ? before.signs + words[i].signs : before.signs;
+    if (signs.find(L':') != signs.npos || next == Word::HalfDay) return Word::TimeNumber;
+    const bool isBesideMonth = before.kind == Word::Month || next == Word::Month;
+    return isBesideMonth || signs.find_first_of(L"/-") != signs.npos ? Word::DateNumber : Word::Number;
+}
+
+// Finds out what a name means. The kinds of all later names must be known already.
+// - "a" and "p" are AM and PM, but "a" may also be the beginning of April, unless it follows a time.
+// - French "mar." is Tuesday if the name of a month follows, otherwise March.
+// - In a format with the month as a number, "se" may still become September, but is no month yet.
+// - Words in another script, such as the "г." after a Russian year, say nothing.
+Word::Kind KindOfName(const Words& words, size_t i, const Format& format, const DatePart& selected) {
+    const std::wstring& name = words[i].text;
+    const std::optional<size_t> month = FindPart(format, {DatePart::Month});
+    const bool beginsMonth = month && FindMonth(name);
+    const bool isMonth = beginsMonth && name.size() >= (format[*month].length > 2 ? 1 : 3);
+    const bool isWeekDay = FindByPrefix(name, 0, 7, [](int day) { return WeekDayName(day, false); }) >= 0;
+    const bool followsTime = selected.kind == DatePart::HalfDay ||
+                             (i && (IsOfTime(selected) || KindOfNumber(words, i - 1) == Word::TimeNumber));
+    const bool isUnfinished = i + 1 == words.size() && words[i].signs.empty();
+    const auto isName = [&](std::wstring_view other) { return !TmsKernel::CompareNoCase(name, other); };
+
+    if (std::ranges::any_of(std::initializer_list{L"a", L"p", L"am", L"pm"}, isName) &&
+        (!isMonth || followsTime))
+        return Word::HalfDay;
+    if (isWeekDay && (!isMonth || HasMonthName(words))) return Word::Ignored;
+    if (isMonth) return Word::Month;
+    if (isUnfinished && beginsMonth && !followsTime) return Word::Ignored;
+    const bool isForeign = std::ranges::all_of(name, [](wchar_t letter) { return letter >= 0x80; });
+    return isForeign ? Word::Ignored : Word::Unknown;
+}
+
+Words ReadWords(const std::wstring& text, const Format& format, const DatePart& selected) {
+    Words words = SplitWords(text);
+    for (size_t i = words.size(); i-- > 0;)
+        if (!words[i].IsNumber()) words[i].kind = KindOfName(words, i, format, selected);
+    for (size_t i = 0; i < words.size(); ++i)
+        if (words[i].IsNumber()) words[i].kind = KindOfNumber(words, i);
+    // In "8.15 pm", both numbers belong to the time.
+    for (size_t i = words.size(); i-- > 1;)
+        if (FollowsPoint(words, i) && words[i].text.size() <= 2 && words[i - 1].kind == Word::Number)
+            words[i - 1].kind = words[i].kind;
+    return words;
+}
+
+// Puts the words of a typed text into the parts of a format. The functions that add a word return false if
+// the format has no part for it.
+struct PartFiller {
+    const Format& format;
+    const Words& words;
+    const Order& order;
+    const bool maySplit;  // a number may fill several parts, such as "1745"
+    std::vector<std::wstring> texts = std::vector<std::wstring>(format.size());
+    // The parts that the last word and the last number have filled. The next number is put behind the last
+    // number, because a name may stand anywhere.
+    std::optional<size_t> last = {}, lastNumber = {};
+    bool isValid = true;  // all numbers fit their parts
+
+    bool AddWords() {
         for (size_t i = 0; i < words.size(); ++i)
-            if (words[i].IsNumber()) words[i].kind = KindOfNumber(i, false);
-        // In "8.15 pm", both numbers belong to the time.
-        for (size_t i = words.size(); i-- > 1;)
-            if (IsJoined(i) && words[i].text.size() <= 2 && words[i - 1].kind == Number)
-                words[i - 1].kind = words[i].kind;
+            if (!(words[i].IsNumber() ? AddNumber(i) : AddName(i))) return false;
+        return true;
     }
 
-    bool HasSeparators() const { return words.size() > 1 || (!words.empty() && !words[0].signs.empty()); }
-    bool BeginsWithYear() const { return IsYear(0); }
-    bool HasMonthName() const { return std::ranges::count(words, Month, &Word::kind) > 0; }
-
-    // `splits`: a number may fill several parts, such as "1745".
-    std::optional<TypedParts> Read(const Order& order, bool splits) const {
-        TypedParts result{std::vector<std::wstring>(format.size()), selected};
-        std::vector<std::wstring>& texts = result.texts;
-        std::optional<size_t> last, lastNumber;
-        for (size_t i = 0; i < words.size(); ++i) {
-            const bool isNumber = words[i].IsNumber();
-            if (isNumber ? !ReadNumber(i, order, splits, result, lastNumber) : !ReadName(i, texts, last))
-                return {};
-            if (isNumber) last = lastNumber;
-        }
-        if (last) result.next = NextPart(order, texts, *last);
-        return result;
-    }
-
-private:
-    enum Kind { Number, DateNumber, TimeNumber, Month, HalfDay, Separator, Unknown };
-    struct Word {
-        std::wstring text, signs = {};  // a number or name, and the signs that follow
-        Kind kind = Number;
-        bool IsNumber() const { return IsDigit(text[0]); }
-    };
-
-    bool IsYear(size_t i) const {
+    bool AddNumber(size_t i) {
         const std::wstring& text = words[i].text;
-        return text.size() == 4 && (text.starts_with(L"19") || text.starts_with(L"20"));
-    }
-    // Returns true for "1985" in "Nov 27, 1985" if the format begins with the year, so that 27 was taken for
-    // it. Otherwise, 1985 would fill the day and the hour.
-    bool IsMissingYear(size_t i, const std::vector<std::wstring>& texts) const {
-        const std::optional<size_t> year = FindPart(format, {DatePart::Year});
-        return year && i && IsYear(i) && words[i].kind != TimeNumber &&
-               texts[*year].size() < static_cast<size_t>(format[*year].length);
-    }
-    // `isLong`: the number fills several parts. The sign after the number does not belong to the first one.
-    bool HasSignBeside(size_t i, std::wstring_view signs, bool isLong = false) const {
-        return (!isLong && words[i].signs.find_first_of(signs) != std::wstring::npos) ||
-               (i && words[i - 1].signs.find_first_of(signs) != std::wstring::npos);
-    }
-    bool IsJoined(size_t i) const {  // to the number before, by a point
-        return i && words[i].IsNumber() && words[i - 1].IsNumber() && words[i - 1].signs == L".";
-    }
-    Kind KindOfName(size_t i) const {
-        const std::wstring& name = words[i].text;
-        const std::optional<size_t> month = FindPart(format, {DatePart::Month});
-        const size_t shortest = month && format[*month].length > 2 ? 1 : 3;
-        const bool isMonth = month && name.size() >= shortest && FindMonth(name);
-        const auto isName = [&](std::wstring_view other) { return !TmsKernel::CompareNoCase(name, other); };
-        const bool isHalfDay = std::ranges::any_of(std::initializer_list{L"a", L"p", L"am", L"pm"}, isName);
-        const bool isAtTime = format[selected].kind == DatePart::HalfDay ||
-                              (i && (IsOfTime(format[selected]) || HasSignBeside(i - 1, L":")));
-        if (isHalfDay && (!isMonth || isAtTime)) return HalfDay;
-        // Weekdays only separate the numbers. French "mar." may be Tuesday or March.
-        const bool isWeekDay = FindByPrefix(name, 0, 7, [](int day) { return WeekDayName(day, false); }) >= 0;
-        if (isWeekDay && (!isMonth || HasMonthName())) return Separator;
-        if (isMonth) return Month;
-        // The user is still typing the name of a month.
-        if (month && !isAtTime && i + 1 == words.size() && words[i].signs.empty() && FindMonth(name))
-            return Separator;
-        // Words in another script, such as the "г." after a Russian year, only separate the numbers, too.
-        return std::ranges::all_of(name, [](wchar_t letter) { return letter >= 0x80; }) ? Separator : Unknown;
-    }
-    Kind KindOfNumber(size_t i, bool isLong) const {
-        const auto isBeside = [&](Kind kind) {
-            return (!isLong && i + 1 < words.size() && words[i + 1].kind == kind) ||
-                   (kind == Month && i && words[i - 1].kind == kind);
-        };
-        return HasSignBeside(i, L":", isLong) || isBeside(HalfDay)  ? TimeNumber
-               : HasSignBeside(i, L"/-", isLong) || isBeside(Month) ? DateNumber
-                                                                    : Number;
-    }
-
-    // The part for a number. `former`: the part of the number before.
-    std::optional<size_t> PartFor(Kind kind, const Order& order, const std::vector<std::wstring>& texts,
-                                  std::optional<size_t> former) const {
-        const auto isDate = [&](size_t part) { return IsOfDate(format[part]); };
-        if (std::ranges::none_of(format, IsOfTime) || std::ranges::none_of(format, IsOfDate)) kind = Number;
-        const auto accepts = [&](size_t part) {
-            return texts[part].empty() && format[part].kind != DatePart::HalfDay &&
-                   (kind == Number ? format[part].length > 0 : isDate(part) == (kind == DateNumber));
-        };
-        auto found =
-            std::find_if(former ? std::ranges::find(order, *former) : order.begin(), order.end(), accepts);
-        // The user may type the time first although the format begins with the date.
-        if (found == order.end() && former && isDate(*former) != (kind == DateNumber))
-            found = std::ranges::find_if(order, accepts);
-        return found == order.end() ? std::nullopt : std::optional(*found);
-    }
-
-    // Returns false if the format has no part for the number. `last`: the part of the number before.
-    bool ReadNumber(size_t i, const Order& order, bool splits, TypedParts& result,
-                    std::optional<size_t>& last) const {
-        std::vector<std::wstring>& texts = result.texts;
-        const bool isYear = IsMissingYear(i, texts);
-        std::wstring rest = words[i].text;
-        while (!rest.empty()) {
-            const bool isContinued = rest.size() < words[i].text.size();
-            Kind kind = isContinued                 ? Number
-                        : splits && rest.size() > 2 ? KindOfNumber(i, true)
-                                                    : words[i].kind;
-            if (kind == Number && (isContinued ? isYear : IsJoined(i)))
-                kind = IsOfDate(format[*last]) ? DateNumber : TimeNumber;
-            const std::optional<size_t> part = PartFor(kind, order, texts, last);
-            if (!part && !isContinued) return false;
-            if (part) last = part;  // otherwise, too many digits make the last number invalid
-            std::wstring& number = texts[*last];
-            do number += rest[0], rest.erase(0, 1);
-            while (!rest.empty() && !(splits && format[*last].IsFull(number)));
-            const bool isIncomplete = rest.empty() && i + 1 == words.size() && words[i].signs.empty();
-            result.isValid = result.isValid && part && Fits(format[*last], number, isIncomplete);
+        const bool isYear = IsMissingYear(i);
+        Word::Kind kind = maySplit && text.size() > 2 ? KindOfNumber(words, i, false) : words[i].kind;
+        if (kind == Word::Number && FollowsPoint(words, i)) kind = KindOfLastNumber();
+        for (size_t digit = 0; digit < text.size();) {
+            const std::optional<size_t> part = FindPartFor(kind);
+            if (!part && !digit) return false;
+            if (part) last = lastNumber = part;  // otherwise, too many digits make the last number invalid
+            std::wstring& number = texts[*lastNumber];
+            do number += text[digit++];
+            while (digit < text.size() && !(maySplit && format[*lastNumber].IsFull(number)));
+            const bool isUnfinished = digit == text.size() && i + 1 == words.size() && words[i].signs.empty();
+            isValid = isValid && part && Fits(format[*part], number, isUnfinished);
+            kind = isYear ? KindOfLastNumber() : Word::Number;  // of the remaining digits
         }
         return true;
     }
 
-    // Returns false if the name does not fit the format.
-    bool ReadName(size_t i, std::vector<std::wstring>& texts, std::optional<size_t>& last) const {
+    // Returns true for "1985" in "Nov 27, 1985" if the format begins with the year, so that 27 was taken for
+    // it. Otherwise, 1985 would fill the day and the hour.
+    bool IsMissingYear(size_t i) const {
+        const std::optional<size_t> year = FindPart(format, {DatePart::Year});
+        return year && i && IsYear(words[i].text) && words[i].kind != Word::TimeNumber &&
+               texts[*year].size() < static_cast<size_t>(format[*year].length);
+    }
+
+    Word::Kind KindOfLastNumber() const {
+        return IsOfDate(format[*lastNumber]) ? Word::DateNumber : Word::TimeNumber;
+    }
+
+    // `isUnfinished`: the user may go on typing, so "0" may become "05", and "202" may become "2025".
+    static bool Fits(const DatePart& part, const std::wstring& number, bool isUnfinished) {
+        if (number.size() > (part.kind == DatePart::Year ? 4 : 2)) return false;
+        if (isUnfinished && (number == L"0" || number.size() == 3)) return true;
+        SYSTEMTIME time{.wYear = 2024, .wMonth = 1, .wDay = 1};
+        return part.Set(time, std::stoi(number));
+    }
+
+    std::optional<size_t> FindPartFor(Word::Kind kind) const {
+        const auto isDate = [&](size_t part) { return IsOfDate(format[part]); };
+        if (std::ranges::none_of(format, IsOfTime) || std::ranges::none_of(format, IsOfDate))
+            kind = Word::Number;
+        const auto accepts = [&](size_t part) {
+            if (!texts[part].empty() || format[part].kind == DatePart::HalfDay) return false;
+            // A part that the field does not show has the length 0. It only accepts what must be a time.
+            return kind == Word::Number ? format[part].length > 0
+                                        : isDate(part) == (kind == Word::DateNumber);
+        };
+        auto found = std::find_if(lastNumber ? std::ranges::find(order, *lastNumber) : order.begin(),
+                                  order.end(), accepts);
+        // The user may type the time first although the format begins with the date, or the other way round.
+        if (found == order.end() && lastNumber && (isDate(*lastNumber) || kind == Word::DateNumber))
+            found = std::ranges::find_if(order, accepts);
+        return found == order.end() ? std::nullopt : std::optional(*found);
+    }
+
+    bool AddName(size_t i) {
         const Word& name = words[i];
-        if (name.kind == Separator) return true;
-        if (name.kind == Month) {
-            last = FindPart(format, {DatePart::Month});
-            if (!texts[*last].empty()) return false;
-            texts[*last] = MonthName(FindMonth(name.text), false).substr(0, name.text.size());
-            return true;
-        }
+        if (name.kind == Word::HalfDay) return AddHalfDay(i);
+        if (name.kind != Word::Month) return name.kind == Word::Ignored;
+        last = FindPart(format, {DatePart::Month});
+        if (!texts[*last].empty()) return false;
+        texts[*last] = MonthName(FindMonth(name.text), false).substr(0, name.text.size());
+        return true;
+    }
+
+    bool AddHalfDay(size_t i) {
+        const std::wstring& name = words[i].text;
         const std::optional<size_t> hour = FindPart(format, {DatePart::Hour, DatePart::HalfDayHour});
-        if (name.kind != HalfDay || !hour) return false;
-        const bool isAfternoon = std::towupper(static_cast<wint_t>(name.text[0])) == L'P';
+        if (!hour) return false;
+        const bool isAfternoon = std::towupper(static_cast<wint_t>(name[0])) == L'P';
         std::wstring& number = texts[*hour];
         if (const std::optional<size_t> halfDay = FindPart(format, {DatePart::HalfDay})) {
             // The numbers of "6:50 pm" are not the minute and second.
@@ -192,59 +198,57 @@ private:
             texts[*halfDay] = isAfternoon ? L"P" : L"A";
             return true;
         }
-        if (number.empty() || number.size() > 2 || name.text.size() <= (format[*hour].length ? 0 : 1))
-            return false;
-        // The field shows 24 hours, so "6:50 pm" becomes 18:50.
+        // The field shows 24 hours, so "6:50 pm" becomes 18:50. "5 a" is no time in a field without a time.
+        if (number.empty() || number.size() > 2 || (name.size() == 1 && !format[*hour].length)) return false;
         const int value = std::stoi(number);
         if (value <= 12) number = std::to_wstring(value % 12 + (isAfternoon ? 12 : 0));
         return true;
     }
 
-    // Returns the part for the next character. `last`: the part of the last number or name.
-    size_t NextPart(const Order& order, const std::vector<std::wstring>& texts, size_t last) const {
-        const bool isFull = IsDigit(texts[last][0]) && format[last].IsFull(texts[last]);
-        if (words.back().signs.empty() && !isFull) return last;
-        const auto next = std::find_if(std::ranges::find(order, last), order.end(),
+    // Returns the part for the next character.
+    size_t NextPart() const {
+        const bool isFull = IsDigit(texts[*last][0]) && format[*last].IsFull(texts[*last]);
+        if (words.back().signs.empty() && !isFull) return *last;
+        const auto next = std::find_if(std::ranges::find(order, *last), order.end(),
                                        [&](size_t part) { return texts[part].empty(); });
-        return next == order.end() ? last : *next;
+        return next == order.end() ? *last : *next;
     }
-
-    const std::vector<DatePart>& format;
-    size_t selected;
-    std::vector<Word> words;
 };
 
 }  // namespace
 
-std::optional<TypedParts> ReadParts(const std::vector<DatePart>& format, size_t selected,
-                                    const std::wstring& text) {
-    const PartReader reader(format, selected, text);
-    if (format[selected].kind == DatePart::HalfDay)
-        selected = 0;  // a number can only begin a whole time there
-    Order all, rest;
-    for (size_t i = 0; i < format.size(); ++i) {
+// Tries several orders of the parts, first from the selected part on, and returns the first result in which
+// all numbers fit their parts. If there is none, numbers may fill several parts.
+std::optional<TypedParts> ReadParts(const Format& format, size_t selected, const std::wstring& text) {
+    const Words words = ReadWords(text, format, format[selected]);
+    // While AM or PM is selected, a number can only begin a whole time.
+    const size_t first = format[selected].kind == DatePart::HalfDay ? 0 : selected;
+    Order all;
+    for (size_t i = 0; i < format.size(); ++i)
         if (format[i].IsEditable()) all.push_back(i);
-        if (format[i].IsEditable() && i >= selected) rest.push_back(i);
-    }
-    if (rest.empty()) return {};
-    Order dateFirst = all, yearFirst = all, dayFirst = all;
-    std::ranges::stable_partition(dateFirst, [&](size_t i) { return IsOfDate(format[i]); });
-    std::ranges::stable_sort(yearFirst, {},
-                             [&](size_t i) { return IsOfDate(format[i]) ? -format[i].kind : 0; });
-    std::ranges::stable_sort(dayFirst, {},
-                             [&](size_t i) { return std::min(format[i].kind, DatePart::Hour); });
-
+    std::vector<Order> orders{Order(std::ranges::lower_bound(all, first), all.end())};
+    if (orders[0].empty()) return {};
+    const auto addOrder = [&](auto rank) {
+        std::ranges::stable_sort(orders.emplace_back(all), {}, [&](size_t i) { return rank(format[i]); });
+    };
     // A text with separators may be a whole date or time, which does not begin with the selected part.
-    std::vector<Order> orders{rest};
-    if (reader.HasSeparators()) orders.insert(orders.end(), {all, dateFirst});
-    if (reader.HasSeparators() && reader.BeginsWithYear()) orders.push_back(yearFirst);
-    if (reader.HasMonthName()) orders.push_back(dayFirst);
+    if (words.size() > 1 || (!words.empty() && !words[0].signs.empty())) {
+        orders.push_back(all);
+        addOrder(IsOfTime);
+        // Year, month, day
+        if (IsYear(words[0].text)) addOrder([](auto& part) { return IsOfDate(part) ? -part.kind : 0; });
+        // Day, month, year
+        if (HasMonthName(words)) addOrder([](auto& part) { return std::min(part.kind, DatePart::Hour); });
+    }
+
     std::optional<TypedParts> invalid;
-    for (const bool splits : {false, true})
+    for (const bool maySplit : {false, true})
         for (const Order& order : orders) {
-            const std::optional<TypedParts> result = reader.Read(order, splits);
-            if (result && result->isValid) return result;
-            if (splits && !invalid) invalid = result;
+            PartFiller filler{format, words, order, maySplit};
+            if (!filler.AddWords()) continue;
+            const TypedParts result{filler.texts, filler.last ? filler.NextPart() : selected, filler.isValid};
+            if (result.isValid) return result;
+            if (maySplit && !invalid) invalid = result;
         }
     return invalid;
 }
