@@ -99,7 +99,8 @@ bool IsNameLetter(wchar_t c) {
     return c < firstEastAsian && TmsKernel::IsLetter(c);
 }
 int FindMonth(std::wstring_view beginning) {
-    return FindByPrefix(beginning, 0, 12, [](int i) { return MonthName(i + 1, false); }) + 1;
+    const int found = FindByPrefix(beginning, 0, 24, [](int i) { return MonthName(i % 12 + 1, i >= 12); });
+    return found < 0 ? 0 : found % 12 + 1;
 }
 std::wstring WeekDayName(int day, bool isShort) {
     static const Names names = ReadNames("dayNames", "wide"),

@@ -41,7 +41,9 @@ bool IsNameLetter(wchar_t c);
 std::wstring MonthName(int month, bool isShort);  // 1 is January
 // The name of a month that is shown without a day: in Polish "marzec", not "marca" as in "3 marca".
 std::wstring MonthTitle(int month);
-int FindMonth(std::wstring_view beginning);       // the first month whose name begins with the text; 0: none
+// The first month whose name, or else whose short name, begins with the text; 0: none. The short name may
+// have other letters: in Czech, "čvc" is short for "července".
+int FindMonth(std::wstring_view beginning);
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();
 int DaysOf(int year, int month);

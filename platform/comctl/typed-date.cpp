@@ -181,7 +181,10 @@ struct PartFiller {
         if (name.kind != Word::Month) return name.kind == Word::Ignored;
         last = FindPart(format, {DatePart::Month});
         if (!texts[*last].empty()) return false;
-        texts[*last] = MonthName(FindMonth(name.text), false).substr(0, name.text.size());
+        const auto beginning = [&](bool isShort) {
+            return MonthName(FindMonth(name.text), isShort).substr(0, name.text.size());
+        };
+        texts[*last] = beginning(TmsKernel::CompareNoCase(beginning(false), name.text) != 0);
         return true;
     }
 

@@ -380,6 +380,12 @@ TEST(DateNames, AreInTheLanguageOfTheProgram) {
         return TmsControls::MonthName(3, false) == L"marca" && TmsControls::MonthTitle(3) == L"marzec";
     };
     EXPECT_EXIT(std::exit(isPolish() ? 0 : 1), testing::ExitedWithCode(0), "");
+    const auto isCzech = [] {
+        IGLB_UILanguage::GetInst().Choose(L"cs");
+        const auto july = TmsControls::ReadParts(TmsControls::ParseDateFormat(L"MMM"), 0, L"\u010Dvc");
+        return july && TmsControls::FindMonth(july->texts[0]) == 7;  // short for "července"
+    };
+    EXPECT_EXIT(std::exit(isCzech() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
