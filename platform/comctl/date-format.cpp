@@ -99,7 +99,12 @@ bool IsNameLetter(wchar_t c) {
     return c < firstEastAsian && TmsKernel::IsLetter(c);
 }
 int FindMonth(std::wstring_view beginning) {
-    const int found = FindByPrefix(beginning, 0, 24, [](int i) { return MonthName(i % 12 + 1, i >= 12); });
+    const int found = FindByPrefix(beginning, 0, 36, [](int i) {
+        const int month = i % 12 + 1;
+        const std::wstring name = i < 12 ? MonthTitle(month) : MonthName(month, i >= 24);
+        // In "thg 5", as in Vietnamese, only the number tells the month.
+        return name.find_first_of(L"0123456789") != name.npos ? std::wstring() : name;
+    });
     return found < 0 ? 0 : found % 12 + 1;
 }
 std::wstring WeekDayName(int day, bool isShort) {

@@ -41,8 +41,8 @@ bool IsNameLetter(wchar_t c);
 std::wstring MonthName(int month, bool isShort);  // 1 is January
 // The name of a month that is shown without a day: in Polish "marzec", not "marca" as in "3 marca".
 std::wstring MonthTitle(int month);
-// The first month whose name, or else whose short name, begins with the text; 0: none. The short name may
-// have other letters: in Czech, "čvc" is short for "července".
+// The first month with a name that begins with the text; 0: none. Its names may have different letters: in
+// Czech, July is "červenec", "července" in a date, or "čvc" for short.
 int FindMonth(std::wstring_view beginning);
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();

@@ -64,21 +64,29 @@ Word::Kind KindOfNumber(const Words& words, size_t i, bool looksAhead = true) {
 // - "a" and "p" are AM and PM, but "a" may also be the beginning of April, unless it follows a time.
 // - French "mar." is Tuesday if the name of a month follows, otherwise March.
 // - In a format with the month as a number, "se" may still become September, but is no month yet.
-// - Words in another script, such as the "г." after a Russian year, say nothing.
+// - Words of the format, such as "de" in "d 'de' MMMM", words in another script, and the second half of
+//   Portuguese "sexta-feira" say nothing.
 Word::Kind KindOfName(const Words& words, size_t i, const Format& format, const DatePart& selected) {
     const std::wstring& name = words[i].text;
     const std::optional<size_t> month = FindPart(format, {DatePart::Month});
     const bool beginsMonth = month && FindMonth(name);
     const bool isMonth = beginsMonth && name.size() >= (format[*month].length > 2 ? 1 : 3);
-    const bool isWeekDay = FindByPrefix(name, 0, 7, [](int day) { return WeekDayName(day, false); }) >= 0;
-    const bool followsTime = selected.kind == DatePart::HalfDay ||
-                             (i && (IsOfTime(selected) || KindOfNumber(words, i - 1) == Word::TimeNumber));
+    const auto weekDay = [](int i) { return WeekDayName(i % 7, i >= 7); };
+    const bool isWeekDay = FindByPrefix(name, 0, 14, weekDay) >= 0;
+    const bool followsTime =
+        selected.kind == DatePart::HalfDay || (i && (IsOfTime(selected) || FollowsPoint(words, i - 1) ||
+                                                     KindOfNumber(words, i - 1) == Word::TimeNumber));
     const bool isUnfinished = i + 1 == words.size() && words[i].signs.empty();
     const auto isName = [&](std::wstring_view other) { return !TmsKernel::CompareNoCase(name, other); };
 
     if (std::ranges::any_of(std::initializer_list{L"a", L"p", L"am", L"pm"}, isName) &&
-        (!isMonth || followsTime))
+        (followsTime || (!isMonth && !isWeekDay)))
         return Word::HalfDay;
+    const bool isSecondHalf = i && !words[i - 1].IsNumber() && words[i - 1].signs == L"-";
+    const auto isNameIn = [&](const DatePart& part) {
+        return std::ranges::count(SplitWords(part.text), name, &Word::text) > 0;
+    };
+    if (isSecondHalf || std::ranges::any_of(format, isNameIn)) return Word::Ignored;
     if (isWeekDay && (!isMonth || HasMonthName(words))) return Word::Ignored;
     if (isMonth) return Word::Month;
     if (isUnfinished && beginsMonth && !followsTime) return Word::Ignored;
@@ -90,6 +98,11 @@ Words ReadWords(const std::wstring& text, const Format& format, const DatePart& 
     Words words = SplitWords(text);
     for (size_t i = words.size(); i-- > 0;)
         if (!words[i].IsNumber()) words[i].kind = KindOfName(words, i, format, selected);
+    // Only the longest name is the month: in "28 de junho de 1929", "de" is not the beginning of "dezembro".
+    const auto monthLength = [](const Word& word) { return word.kind == Word::Month ? word.text.size() : 0; };
+    const auto month = std::ranges::max_element(words.rbegin(), words.rend(), {}, monthLength);
+    for (Word& word : words)
+        if (word.kind == Word::Month && &word != &*month) word.kind = Word::Ignored;
     for (size_t i = 0; i < words.size(); ++i)
         if (words[i].IsNumber()) words[i].kind = KindOfNumber(words, i);
     // In "8.15 pm", both numbers belong to the time.
@@ -132,13 +145,13 @@ struct PartFiller {
             while (digit < text.size() && !(maySplit && format[*lastNumber].IsFull(number)));
             const bool isUnfinished = digit == text.size() && i + 1 == words.size() && words[i].signs.empty();
             isValid = isValid && part && Fits(format[*part], number, isUnfinished);
-            kind = isYear ? KindOfLastNumber() : Word::Number;  // of the remaining digits
+            kind = isYear ? KindOfLastNumber() : Word::Number;  // the other digits of a year stay in the date
         }
         return true;
     }
 
-    // Returns true for "1985" in "Nov 27, 1985" if the format begins with the year, so that 27 was taken for
-    // it. Otherwise, 1985 would fill the day and the hour.
+    // A year after the day must not be split into a day and an hour. Otherwise, "Nov 27, 1920" would become
+    // the year 27 and the 19th, 20:00, if the format begins with the year.
     bool IsMissingYear(size_t i) const {
         const std::optional<size_t> year = FindPart(format, {DatePart::Year});
         return year && i && IsYear(words[i].text) && words[i].kind != Word::TimeNumber &&
@@ -170,6 +183,7 @@ struct PartFiller {
         auto found = std::find_if(lastNumber ? std::ranges::find(order, *lastNumber) : order.begin(),
                                   order.end(), accepts);
         // The user may type the time first although the format begins with the date, or the other way round.
+        // But after a time, a number belongs to the date only if its signs tell this, such as "/".
         if (found == order.end() && lastNumber && (isDate(*lastNumber) || kind == Word::DateNumber))
             found = std::ranges::find_if(order, accepts);
         return found == order.end() ? std::nullopt : std::optional(*found);
@@ -181,10 +195,9 @@ struct PartFiller {
         if (name.kind != Word::Month) return name.kind == Word::Ignored;
         last = FindPart(format, {DatePart::Month});
         if (!texts[*last].empty()) return false;
-        const auto beginning = [&](bool isShort) {
-            return MonthName(FindMonth(name.text), isShort).substr(0, name.text.size());
-        };
-        texts[*last] = beginning(TmsKernel::CompareNoCase(beginning(false), name.text) != 0);
+        const std::wstring beginning = MonthName(FindMonth(name.text), false).substr(0, name.text.size());
+        texts[*last] =
+            TmsKernel::CompareNoCase(beginning, name.text) ? name.text : beginning;  // "May" for "may"
         return true;
     }
 

@@ -164,6 +164,9 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {DTS_TIMEFORMAT, L"HH:mm:ss", L"8:61", "2024-1-31 10:20:30"},
         {0, L"d. MMMM yyyy", L"24 mar 2025", "2025-3-24 10:20:30"},
         {0, L"d MMM yyyy", L"5may2025", "2025-5-5 10:20:30"},
+        {0, L"d MMM yyyy", L"2nd of May 2025", "2025-5-2 10:20:30"},    // neither November nor October
+        {0, L"MMMM d, yyyy", L"Febuary 5, 2025", "2025-2-5 10:20:30"},  // letters that do not fit are skipped
+        {editable, L"d 'de' MMMM 'de' yyyy", L"2 de May de 2025", "2025-5-2 10:20:30"},
         {0, L"MMM d, yyyy", L"july 4, 2025", "2025-7-4 10:20:30"},
         {0, L"d. MMM", L"3 ju\b\b8", "2024-8-3 10:20:30"},
         {0, L"d. MMM", L"3 x", "2024-1-3 10:20:30"},
@@ -380,10 +383,23 @@ TEST(DateNames, AreInTheLanguageOfTheProgram) {
         return TmsControls::MonthName(3, false) == L"marca" && TmsControls::MonthTitle(3) == L"marzec";
     };
     EXPECT_EXIT(std::exit(isPolish() ? 0 : 1), testing::ExitedWithCode(0), "");
+    const auto isPortuguese = [] {
+        IGLB_UILanguage::GetInst().Choose(L"pt");  // "de" is also the beginning of December
+        const auto june = TmsControls::ReadParts(TmsControls::ParseDateFormat(L"d MMM yyyy"), 0,
+                                                 L"sexta-feira, 28 de junho de 1929");
+        return june && TmsControls::FindMonth(june->texts[2]) == 6;
+    };
+    EXPECT_EXIT(std::exit(isPortuguese() ? 0 : 1), testing::ExitedWithCode(0), "");
+    const auto isTurkish = [] {
+        IGLB_UILanguage::GetInst().Choose(L"tr");  // the first letter of "Pazar" does not mean PM
+        return TmsControls::ReadParts(TmsControls::ParseDateFormat(L"d MMM yyyy"), 0, L"P").has_value();
+    };
+    EXPECT_EXIT(std::exit(isTurkish() ? 0 : 1), testing::ExitedWithCode(0), "");
     const auto isCzech = [] {
         IGLB_UILanguage::GetInst().Choose(L"cs");
         const auto july = TmsControls::ReadParts(TmsControls::ParseDateFormat(L"MMM"), 0, L"\u010Dvc");
-        return july && TmsControls::FindMonth(july->texts[0]) == 7;  // short for "července"
+        return july && TmsControls::FindMonth(july->texts[0]) == 7 &&
+               TmsControls::FindMonth(L"\u010Derven") == 6;  // although "července" begins with it
     };
     EXPECT_EXIT(std::exit(isCzech() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
