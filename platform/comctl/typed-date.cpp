@@ -134,6 +134,8 @@ struct PartFiller {
     bool AddNumber(size_t i) {
         const std::wstring& text = words[i].text;
         const bool isYear = IsMissingYear(i);
+        // Two digits behind a sign belong together. Otherwise, the time "15:45" would become 15 April 2005.
+        const bool splits = maySplit && (text.size() > 2 || !i);
         Word::Kind kind = maySplit && text.size() > 2 ? KindOfNumber(words, i, false) : words[i].kind;
         if (kind == Word::Number && FollowsPoint(words, i)) kind = KindOfLastNumber();
         for (size_t digit = 0; digit < text.size();) {
@@ -142,7 +144,7 @@ struct PartFiller {
             if (part) last = lastNumber = part;  // otherwise, too many digits make the last number invalid
             std::wstring& number = texts[*lastNumber];
             do number += text[digit++];
-            while (digit < text.size() && !(maySplit && format[*lastNumber].IsFull(number)));
+            while (digit < text.size() && !(splits && format[*lastNumber].IsFull(number)));
             const bool isUnfinished = digit == text.size() && i + 1 == words.size() && words[i].signs.empty();
             isValid = isValid && part && Fits(format[*part], number, isUnfinished);
             kind = isYear ? KindOfLastNumber() : Word::Number;  // the other digits of a year stay in the date

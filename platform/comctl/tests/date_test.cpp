@@ -165,6 +165,7 @@ TEST_F(DateTest, ReadsCompleteDates) {
         {0, L"d. MMMM yyyy", L"24 mar 2025", "2025-3-24 10:20:30"},
         {0, L"d MMM yyyy", L"5may2025", "2025-5-5 10:20:30"},
         {0, L"d MMM yyyy", L"2nd of May 2025", "2025-5-2 10:20:30"},    // neither November nor October
+        {0, L"dd.MM.yyyy", L"15:45", "2024-1-31 10:20:30"},             // a time, not 15 April 2005
         {0, L"MMMM d, yyyy", L"Febuary 5, 2025", "2025-2-5 10:20:30"},  // letters that do not fit are skipped
         {editable, L"d 'de' MMMM 'de' yyyy", L"2 de May de 2025", "2025-5-2 10:20:30"},
         {0, L"MMM d, yyyy", L"july 4, 2025", "2025-7-4 10:20:30"},
