@@ -119,6 +119,17 @@ TEST(ContractNumbers, ARefusedTextIsReplacedByTheNumberThatWasWritten) {
     }
 }
 
+TEST(ContractNumbers, TheWheelChangesTheNumberOfAPairUnderThePointer) {
+    ElementUser user({L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"}, {.place = panel});
+    user.TabInto();
+    for (const auto& [place, answer] : {std::pair(CPoint(12, -8), L""), {{12, 8}, L"Number=4100 "}}) {
+        user.display.MovePointer(user.At(place));
+        user.display.TurnWheel(1);
+        user.Run();
+        EXPECT_EQ(user.TakeLog(), answer) << place.y;
+    }
+}
+
 TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {

@@ -101,6 +101,10 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEWHEEL: {
             if (::GetFocus() != m_hWnd) break;
+            // Of a pair of numbers, only the one under the pointer may change.
+            const HWND pointed = ::WindowFromPoint(point);
+            if (styles & SPS_STACKED && pointed != m_hWnd && ::GetParent(pointed) == ::GetParent(m_hWnd))
+                break;
             const int steps = TmsWindows::CountWheelSteps(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepOnce(steps);
             return 0;
