@@ -248,7 +248,10 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (WritesAtCommit()) return;
     const Alive alive(this);
     former.AcceptTypedText();
-    if (alive && former.isChanged) former.WriteValue();
+    if (alive && former.isChanged)
+        former.WriteValue();
+    else if (alive)
+        former.ShowBoundValue();  // "writeValueOnKeystroke" may have written the beginning of a refused text
     if (alive) former.trackingPos.OnLostFocus();
     if (alive) former.boundValue.OnLostFocus();
 }

@@ -108,15 +108,16 @@ TEST(ContractNumbers, WithLockedProportionsTheLastTypedNumberCounts) {
 TEST(ContractNumbers, ARefusedTextIsReplacedByTheNumberThatWasWritten) {
     const Element numbers[] = {{L"spinner", L"value='{Number*}' writeValueOnKeystroke='1'"},
                                {L"stackedSpinCtrl", L"topValue='{Number*}' writeValueOnKeystroke='1'"}};
-    for (const Element& number : numbers) {
-        ElementUser user(number, {panel, L"Immediate"});
-        user.TabInto();
-        user.Type(L"7x");
-        const HWND field = GetFocus();
-        user.ClickNextField();
-        EXPECT_EQ(user.source->number, 7) << number.type;
-        EXPECT_EQ(CWnd::FromHandle(field)->GetWindowText(), L"7") << number.type;
-    }
+    for (const Element& number : numbers)
+        for (const bool byTab : {false, true}) {
+            ElementUser user(number, {panel, L"Immediate"});
+            user.TabInto();
+            user.Type(L"7x");
+            const HWND field = GetFocus();
+            byTab ? user.Key(VK_TAB) : user.ClickNextField();
+            EXPECT_EQ(user.source->number, 7) << number.type;
+            EXPECT_EQ(CWnd::FromHandle(field)->GetWindowText(), L"7") << number.type;
+        }
 }
 
 TEST(ContractNumbers, TheWheelChangesTheNumberOfAPairUnderThePointer) {
