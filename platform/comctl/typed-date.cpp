@@ -74,8 +74,9 @@ Word::Kind KindOfName(const Words& words, size_t i, const Format& format, const 
     const auto weekDay = [](int i) { return WeekDayName(i % 7, i >= 7); };
     const bool isWeekDay = FindByPrefix(name, 0, 14, weekDay) >= 0;
     const bool followsTime =
-        selected.kind == DatePart::HalfDay || (i && (IsOfTime(selected) || FollowsPoint(words, i - 1) ||
-                                                     KindOfNumber(words, i - 1) == Word::TimeNumber));
+        selected.kind == DatePart::HalfDay || (i && words[i - 1].IsNumber() &&
+                                               (IsOfTime(selected) || FollowsPoint(words, i - 1) ||
+                                                KindOfNumber(words, i - 1) == Word::TimeNumber));
     const bool isUnfinished = i + 1 == words.size() && words[i].signs.empty();
     const auto isName = [&](std::wstring_view other) { return !TmsKernel::CompareNoCase(name, other); };
 

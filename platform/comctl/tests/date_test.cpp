@@ -266,6 +266,7 @@ TEST_F(DateTest, WholeDateOrTimeCanBeTypedFromAnyPart) {
         {date, L"HH:mm d.M.yyyy", L"18:50", {"18:50:30"}},
         {date, L"M/d/yyyy HH:mm", L"6:50 pm", {"18:50:30"}},
         {date, L"M/d/yyyy h:mm tt", L"6:50 pm", {"18:50:30"}},
+        {date, L"d 'de' MMMM yyyy HH:mm", L"10 de August 2017", {"2017-8-10 10:20:30"}},
         {time, L"M/d/yyyy h:mm tt", L"6:50 pm", {"18:50:30"}},
         {editable, L"M/d/yyyy", L"11:05:07", {"11:05:07"}},
         {editable, L"M/d/yyyy HH:mm", L"11:05:07", {"11:05:07"}},
