@@ -411,7 +411,14 @@ WViewHost* WDockHost::FindViewHostFor(const Str& category) {
         });
         if (!gap && !layout.gaps.empty()) gap = &layout.gaps.back();
     } else if (category == L"view+document") {
-        gap = findGap([](const DockHostLayout::Gap& each) { return each.position == DockPosition_Fill; });
+        const auto fills = [](const DockHostLayout::Gap& each) { return each.position == DockPosition_Fill; };
+        // Without documents, a panel on the right fills the host. It must stay on the right of the documents.
+        gap = findGap([&](const DockHostLayout::Gap& each) {
+            const DockPosition leading =
+                each.leading ? each.leading->GetDockPanelPosition().GetDockPosition() : DockPosition_Left;
+            return fills(each) && leading != DockPosition_Right && leading != DockPosition_Bottom;
+        });
+        if (!gap) gap = findGap(fills);
     }
     if (!gap) return nullptr;
     const Str dock = DockPositionToString(gap->position);

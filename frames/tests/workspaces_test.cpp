@@ -63,11 +63,13 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
 
 TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
     Load(Str::Format(mainFrameDocument, panelFrame));
-    Application()
-        .GetRootNode()
-        .GetNode(L"//dockHost[@guid='documents']")
-        .Attribute(L"@categories")
-        .SetString(L"host+view+document,host+view+docker");
+    const WXmlNode documents = Application().GetRootNode().GetNode(L"//dockHost[@guid='documents']");
+    documents.Attribute(L"@categories").SetString(L"host+view+document,host+view+docker");
+    const WXmlNode beside = documents.CreateChild(L"viewHost");
+    for (const auto& [name, value] :
+         {std::pair(L"@guid", L"beside"), {L"@category", L"view+docker"}, {L"@dock", L"right"}})
+        beside.Attribute(name).SetString(value);
+    beside.CreateChild(L"dockerData").Attribute(L"@guidRef").SetString(L"colors");
     Application()
         .GetRootNode()
         .GetNode(L"//dockHost[@guid='panels']")
@@ -85,6 +87,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
     for (const bool isHiddenMeanwhile : {false, true}) {
         uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isHiddenMeanwhile);
         for (int passes = 0; passes < 3; ++passes) Run();
+        main->ForAll(&IElement::SaveUserState);
         ReloadLayout();
         uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, false);
         for (int passes = 0; passes < 3; ++passes) Run();
