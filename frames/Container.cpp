@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ranges>
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
@@ -434,6 +435,7 @@ void UpdateLayout(const WXmlNode& layout, const WXmlNode& shippedLayout, WCmnUI_
     AddShippedParts(layout, shippedLayout, known);
     const bool hasBoundContainers = shippedLayout.DoesNodeExist(
         L".//*[starts-with(@guidRef, '*')][not(self::item or self::toolbar or self::dockerData)]");
+    std::vector<WXmlNode> removed;  // the shipped layout does not contain them
     for (const WXmlNode& saved : containers) {
         const Str id = IdentityOf(saved);
         WXmlNode shipped = shippedLayout.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
@@ -444,10 +446,17 @@ void UpdateLayout(const WXmlNode& layout, const WXmlNode& shippedLayout, WCmnUI_
             if (shipped.IsValid() && definition.GetParent() == definitions) StopInheritance(shipped);
             AddNewParts(saved, shipped, known);
         }
-        if (!shipped.IsValid()) continue;
+        if (!shipped.IsValid()) {
+            removed.push_back(saved);
+            continue;
+        }
         CopyAttributes(saved, shipped);
         AddShippedParts(saved, shipped, known);
     }
+    // Deletes hosts that only contained items of an older document or of a removed add-on. They would stay as
+    // empty strips. Begins with the inner hosts.
+    for (const WXmlNode& host : removed | std::views::reverse)
+        if (host.DoesNodeExist(L"self::dockHost[not(* or contains(@categories, 'document'))]")) host.Prune();
     CopyCells(layout, shippedLayout);
     for (const WXmlNode& guid : layout.GetNodes(L".//*/@guid|.//toolbar/@guidRef"))
         if (const auto own = former.find(guid.GetValue()); own != former.end()) guid.SetValue(own->second);

@@ -434,6 +434,13 @@ TEST_F(RestartTest, ANewerDocumentMayWrapPartsOfTheOlderOne) {
          L"<dockHost guid='outer' dock='fill'><item guidRef='new' dock='top'/>"
          L"<dockHost guid='renamed' categories='host+view+document' dock='fill'/></dockHost>"},
         {nested, L"%s"},
+        {L"<dockHost guid='outer' dock='fill'><dockHost guid='row' categories='toolbar,toolbar+palette' "
+         L"dock='left'><item guidRef='tool'/></dockHost><item guidRef='new' dock='left'/></dockHost>",
+         L"<dockHost guid='outer' dock='fill'><item guidRef='new' dock='left'/></dockHost>"},
+        {L"<dockHost guid='row' categories='toolbar' dock='top'><dockHost guid='inner' "
+         L"categories='toolbar,toolbar+palette' dock='left'><item guidRef='tool'/></dockHost></dockHost>",
+         L"<dockHost guid='inner' categories='toolbar,toolbar+palette' dock='top'><item "
+         L"guidRef='tool'/></dockHost>"},
         {L"<dockHost guid='row' dock='top'><item guidRef='tool'/></dockHost>",
          L"<container dock='top'>%s</container>"},
         {L"<dockHost guid='outer' dock='top'><dockHost guid='inner' dock='top'><toolbar guidRef='new'/>"
