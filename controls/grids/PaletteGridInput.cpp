@@ -88,7 +88,9 @@ void WPaletteGrid::OnLButtonDown(UINT, CPoint point) {
 }
 
 void WPaletteGrid::OnDragStart(CPoint point) {
-    const WXmlNode swatch = NodeAt(point);
+    // The source may have moved or removed the pressed swatch.
+    const Str guid = pressedSwatch.Attribute(L"@guid").GetString();
+    const WXmlNode swatch = guid.IsEmpty() ? NodeAt(point) : cells.GetSwatch(cells.GetIndex(guid));
     if (!swatch.IsValid()) return;
     WToolTipController::Instance().CancelToolTips();
     CancelClick();

@@ -121,6 +121,17 @@ TEST_F(PaletteTest, ABarMarksTheDropPosition) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a3:1100 ") << "the next press is a click again";
 }
 
+TEST_F(PaletteTest, ADragTakesThePressedSwatch) {
+    Show();
+    display.MovePointer(Cell(0, 3));
+    display.PressButton();
+    SwatchesDS::Fill({3, 8});  // moves b0 two lines up
+    Run();
+    MoveTo(Cell(1, 3));
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"drag b0 ");
+    display.ReleaseButton();
+}
+
 TEST_F(PaletteTest, AStripScrollsWithItsButtonsAndOpensFourLines) {
     Show();
     const CRect strip = Place(Grid(L"strip"));
