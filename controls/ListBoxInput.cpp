@@ -24,7 +24,7 @@ int WListBox::RowAt(CPoint point) const {
 Framework::DropDataPtr WListBox::MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const {
     const int row = RowAt(point);
     WXmlNode node;
-    if (row >= 0) node = const_cast<WListBox*>(this)->NodeOf(row);
+    if (row >= 0) node = const_cast<WListBox*>(this)->GetPaintedNode(static_cast<Row>(row));
     return std::make_shared<Framework::DropData>(std::move(data), node, Str(L"item"), keyState);
 }
 

@@ -1,6 +1,7 @@
 // How rows of lists and cells of grids are selected, and what happens when the source changes them
 
 #include "controls/tests/contract_elements.h"
+#include "core/DragDrop.h"
 
 TEST_P(Contract, ArrowKeysStayInAList) {
     if (!(GetParam().traits & IsList)) return;
@@ -270,6 +271,25 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
             if (list.traits & SelectsOnReturn) user.Key(VK_RETURN);
             EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
         }
+}
+
+// The source inserts a row, and the user drops something before the list shows it.
+TEST(ContractRows, ADropBeforeTheRepaintMeansTheRowOnTheScreen) {
+    for (const Element& list : rowLists) {
+        ElementUser user(list, {.place = panel, .more = L"onDragOver='{Drop*}' onDrop='{Drop*}'"});
+        user.source->SetRows(L"abcd");
+        user.source->onReport = [&] { user.source->drop->effect = DROPEFFECT_COPY; };
+        user.display.MovePointer(user.At({40, 8}, L"before"));
+        user.display.PressButton();
+        user.Run();
+        for (const int y : {31, 30})
+            user.display.QueueStep([&, y] { user.display.MovePointer(user.At({40, y})); });
+        user.display.QueueStep([&] { user.source->AddFirstRow(), user.display.ReleaseButton(); });
+        Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
+        const Str target = user.source->drop->target.Attribute(L"@guid").GetString();
+        // If the list asks the source for each row, the GUID is the present number of the row.
+        EXPECT_EQ(target, std::wcsstr(list.attributes, L"virtual") ? L"2" : L"b") << list.type;
+    }
 }
 
 // Only the second row has a menu.

@@ -18,7 +18,7 @@ void WContentListBox::OnBeginDrag(int row) {
 DropDataPtr WContentListBox::MakeDropData(const DragEvent& event) {
     const Index index = RowFromY(event.y);
     const TmsClip::DataPtr data = event.data ? TmsClip::DataPtr(*event.data) : TmsClip::DataPtr();
-    return std::make_shared<DropData>(data, index == noRow ? WXmlNode() : GetItemNode(index), L"item", 0);
+    return std::make_shared<DropData>(data, index == noRow ? WXmlNode() : GetPaintedNode(index), L"item", 0);
 }
 
 WContentListBox::DropTarget WContentListBox::ComputeDropTarget(const DropDataPtr& data, int y) {

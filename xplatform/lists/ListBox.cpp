@@ -246,7 +246,7 @@ int WListBox::NumberOf(const TmsItemIndex& index) const {
 
 WXmlNode WListBox::NodeOf(const TmsItemIndex& index) {
     if (!index.IsValid() || !model) return {};
-    if (UsesVirtualRows()) return GetItemNode(static_cast<Row>(index.GetRow()));
+    if (UsesVirtualRows()) return GetPaintedNode(static_cast<Row>(index.GetRow()));
     const ListItem* item = model->ItemFromIndex(index);
     return item ? item->node : WXmlNode();
 }

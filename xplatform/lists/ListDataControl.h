@@ -81,6 +81,11 @@ public:
     // The data source may have changed its rows since the last paint. Returns the new number of the row that
     // the user still sees at number `row`. kNoRow: the data source no longer has this row.
     Row FindPaintedRow(Row row) const;
+    // The node of the row that the user sees at number `row`.
+    WXmlNode GetPaintedNode(Row row) {
+        if (UsesVirtualRows()) row = FindPaintedRow(row);
+        return row == kNoRow ? WXmlNode() : GetItemNode(row);
+    }
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, some rows are hidden. These functions convert between the position of a row among the shown
