@@ -133,8 +133,10 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
         }
         WriteCurrentSelection();
     }
+    const auto hasRow = [this](const WXmlNode& row) { return ContainsRow(row); };
+    if (!alive || !DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) return 0;
     // Writing the selection may have changed the rows.
-    if (!alive || !WritePending() || !IsRow(cell.row)) return 0;
+    if (!WritePending() || !IsRow(cell.row)) return 0;
     ShowCell(cell);
     if (!alive) return 0;
     const Str name = editor.Attribute(L"@editor").GetString();

@@ -15,7 +15,9 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const Alive alive(this);
     if (index != marks.current) SetCurrentItem(index);
     if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
-    if (!alive || !WritePending()) return 0;
+    const auto hasRow = [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; };
+    if (!alive || !DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) return 0;
+    if (!WritePending()) return 0;
     editor.Update(false);  // the source may have another editor for each item
     // Writing the selection may have made the source remove the item.
     if (!alive || !IsItem(marks.current)) return 0;

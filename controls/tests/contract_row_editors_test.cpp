@@ -334,6 +334,23 @@ TEST(ContractRows, ATypedNameStaysWithItsRowWhenAnotherIsSelected) {
         }
 }
 
+// Two rows are selected, and the source hides the first one, but leaves it selected.
+TEST(ContractRows, AHiddenRowGetsNoTypedName) {
+    for (const Element& list : editableLists) {
+        if (list.type == std::wstring_view(L"treeControl")) continue;
+        ElementUser user(list,
+                         {.place = panel, .more = L"multipleSelect='1' currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcd");
+        user.Run();
+        ClickSecondRow(user);
+        user.Key(VK_DOWN, {VK_SHIFT});
+        user.source->SetRows(L"acd");
+        user.Run();
+        user.Key(VK_F2);
+        EXPECT_EQ(Describe(user.source->selection), L"c") << list.type;
+    }
+}
+
 // The program removes the row that is being renamed, and selects another one.
 TEST(ContractRows, ARemovedRowIsNotSelectedAgain) {
     for (const Element& list : editableLists) {
