@@ -114,7 +114,13 @@ void WListBox::OnDeleteCommand() {
 }
 
 void WListBox::OnEditCommand() {
-    if (const int row = NextRow(-1, LVNI_FOCUSED); row >= 0) PostBeginEdit({row, 0});
+    int row = NextRow(-1, LVNI_FOCUSED);
+    if (row >= 0 && (RowState(row) & LVIS_SELECTED)) {
+        // If several rows are selected, the text that the source shows and changes is that of the first one.
+        row = NextRow(-1, LVNI_SELECTED);
+        SetRowState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+    }
+    if (row >= 0) PostBeginEdit({row, 0});
 }
 
 void WListBox::OnChar(UINT character, UINT repeat, UINT flags) {

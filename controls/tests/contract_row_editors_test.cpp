@@ -334,6 +334,24 @@ TEST(ContractRows, ATypedNameStaysWithItsRowWhenAnotherIsSelected) {
         }
 }
 
+TEST(ContractRows, F2EditsTheFirstOfSeveralSelectedRows) {
+    for (const Element& list : editableLists) {
+        if (!std::wstring_view(list.type).starts_with(L"listBox")) continue;
+        ElementUser user(list,
+                         {.place = panel, .more = L"multipleSelect='1' currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcd");
+        user.TabInto();
+        user.Key(VK_HOME);
+        user.Key(VK_F2);
+        const int top = GetFieldTop();
+        user.Key(VK_ESCAPE);
+        user.Key(VK_DOWN, {VK_SHIFT});
+        user.Key(VK_F2);
+        EXPECT_EQ(GetFieldTop(), top) << list.type;
+        EXPECT_EQ(Describe(user.source->selection), L"ab") << list.type;
+    }
+}
+
 // Two rows are selected, and the source hides the first one, but leaves it selected.
 TEST(ContractRows, AHiddenRowGetsNoTypedName) {
     for (const Element& list : editableLists) {
