@@ -26,6 +26,7 @@
 #include "items/ItemWindow.h"
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
+#include "platform/comctl/drag-watch.h"
 #include "platform/resources.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
@@ -309,11 +310,17 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason), m_hWnd);
         if (!alive) return;
     }
-    // A field or list beside the views may hold input for the view that was active until now. Removing the
-    // focus makes it write that input before another view becomes active.
+    // A control beside the views may hold input for the view that was active until now. It must write that
+    // input before another view becomes active, so a drag of its value ends, and the focus is removed.
     std::optional<WithoutFocus> withoutFocus;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
-    if (IsDocumentHost() && !isActive && !ContainsFocus()) withoutFocus.emplace();
+    if (IsDocumentHost() && !isActive) {
+        if (const HWND dragged = ::GetCapture(); dragged && !::IsChild(m_hWnd, dragged)) {
+            TmsControls::DragWatch::EndDragOfValue();
+            FinishTyping();
+        }
+        if (alive && !ContainsFocus()) withoutFocus.emplace();
+    }
     if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));

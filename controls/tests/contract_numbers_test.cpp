@@ -162,8 +162,8 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
-// These keys may select another object or document, for which the value is not meant.
-TEST(ContractSliders, AShortcutOrCtrlTabDuringADragFindsTheNewValue) {
+// The value is not meant for the object or document that becomes active during the drag.
+TEST(ContractSliders, AShortcutOrAnotherDocumentDuringADragFindsTheNewValue) {
     const UserAction openSlider = [](ElementUser& user) { user.TabInto(), user.Key(VK_F4); };
     const UserAction keys[] = {[](ElementUser& user) { user.Key('S', {VK_CONTROL}); },
                                [](ElementUser& user) {
@@ -177,6 +177,11 @@ TEST(ContractSliders, AShortcutOrCtrlTabDuringADragFindsTheNewValue) {
                                    user.Run();
                                    documents.HandleKey({.message = WM_KEYUP, .wParam = VK_CONTROL});
                                    documents.Remove(L"other");
+                               },
+                               [](ElementUser& user) {  // the program opens a document
+                                   user.uiMgr.ShowView(L"view", user.manager.GetDataContext(), L"", 0,
+                                                       nullptr, WFrameWindow::NoHolder());
+                                   user.source->OnShortcut();
                                }};
     constexpr CPoint arrow(-8, 6), thumb(30, 10), openThumb(40, 40);
     const wchar_t *const number = L"value='{Number*}'", *const time = L"mode='time' curSel='{Date*}'";
