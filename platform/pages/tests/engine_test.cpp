@@ -362,10 +362,11 @@ TEST_F(EngineTest, DownloadKeepsItsNameOrReportsThatItFailed) {
 
 TEST_F(EngineTest, ClosedPageLeavesNoPartialDownload) {
     const std::string mark = folder.string();  // other programs may be downloading at the same time
+    // The file is large. Otherwise the download could end before this test sees the partial file.
     Show(
         "<body style='margin:0'><a id=a download style='position:absolute;left:10px;top:10px'>Save</a>"
         "<script>a.href = URL.createObjectURL(new Blob(['" +
-        mark + "', new Uint8Array(2e7)]))</script></body>");
+        mark + "', new Uint8Array(2e8)]))</script></body>");
     display.Click(At(20, 18));
     std::filesystem::path partial;
     RunUntil([&] {
