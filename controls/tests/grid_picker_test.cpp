@@ -138,6 +138,11 @@ TEST_F(GridPickerTest, ASelectionOfTheSourceSelectsItsFirstItem) {
     source.SetSelection({});
     Run();
     EXPECT_EQ(Grid().GetSelectedCell(), GPCELL_NONE);
+    source.SetSelection(three);
+    Run();
+    source.TakeLog();
+    ClickWith(VK_CONTROL, 7);
+    EXPECT_EQ(source.TakeLog(), "=") << "a click with Ctrl on the selected cell";
 }
 
 TEST_F(GridPickerTest, SelectedCellsFollowTheirItems) {

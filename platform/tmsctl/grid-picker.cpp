@@ -362,11 +362,12 @@ void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
 }
 
 void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
-    const std::set<int> former = selectedCells;
     if (!multiCell) toggles = extends = false;
     // Without an anchor, Shift extends the selection from the selected cell.
     if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;
+    // A cell that the program has selected is only in selectedCell.
     if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
+    const std::set<int> former = selectedCells;
     if (toggles && selectedCells.contains(cell)) {
         selectedCells.erase(cell);
     } else {
