@@ -445,6 +445,9 @@ void WMFCFrameVisual::OnHelpCommand() {
 // its first field. In other frames, the frame itself takes the focus, if the focus is inside.
 void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus)) return void(::SetFocus(lastFocus));
+    // A panel that the user has dragged out of this frame keeps the focus.
+    const HWND outside = ::IsChild(m_hWnd, lastFocus) ? nullptr : ::GetAncestor(lastFocus, GA_ROOT);
+    if (outside && outside == ::GetAncestor(::GetFocus(), GA_ROOT)) return;
     WCompositeItem* const form = FindForm();
     if ((!form || !form->FocusFirstItem()) && ::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(m_hWnd);
 }

@@ -75,6 +75,24 @@ TEST_F(FloatingPanelsTest, APanelThatIsDraggedOutKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+TEST_F(FloatingPanelsTest, TheFieldsOfAFrameDoNotTakeTheFocusFromAPanelThatIsDraggedOut) {
+    StartWithDocument(
+        (Str(LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>
+        <dockers><dockerData guid="notes"><item guidRef="field" dock="top"/></dockerData></dockers><frame><templates>)xml") +
+         panelFrame +
+         LR"xml(</templates><container guid="Framework_MainFrame-layout"><item guidRef="field" dock="top"/>
+          <dockHost guid="panels" categories="host+view+docker" dock="fill"/></container></frame>)xml")
+            .c_str());
+    ShowDocker(L"notes");
+    ::SetFocus(WindowOf(Find(L"notes")));
+    Run();
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"notes")), {0, 0}, {300, 200}, nullptr));
+    Run();
+    const HWND focus = GetFocus();
+    uiMgr.ActivateViewHostOf(L"view+document");
+    EXPECT_EQ(GetFocus(), focus);
+}
+
 TEST_F(FloatingPanelsTest, PanelsAndBarsFloatOnTheMonitorToWhichTheyAreDragged) {
     const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
     display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
