@@ -571,6 +571,14 @@ WXmlNode WListBox::MakeSelection() {
     return only;
 }
 
+// See the function of the same name in EditorPlace.h. Composite rows are selected only by the source.
+bool WListBox::DeselectHiddenRows() {
+    if (!HasWindow()) return false;
+    const WXmlNode shown = HasCompositeRows() ? WXmlNode() : MakeSelection();
+    return ::DeselectHiddenRows(currentSelection, shown,
+                                [this](const WXmlNode& row) { return ContainsRow(row); });
+}
+
 TmsControls::RowMarks WListBox::GetMarks() const {
     TmsControls::RowMarks marks;
     AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));

@@ -167,6 +167,7 @@ private:
     // Selection
     void WriteCurrentSelection();
     WXmlNode MakeSelection();
+    bool DeselectHiddenRows();
     void ApplySelection();
     TmsControls::RowMarks GetMarks() const;
     std::vector<int> GetSelectedRows() const;

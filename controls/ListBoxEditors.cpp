@@ -133,8 +133,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
         }
         WriteCurrentSelection();
     }
-    const auto hasRow = [this](const WXmlNode& row) { return ContainsRow(row); };
-    if (!alive || !DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) return 0;
+    if (!alive || !DeselectHiddenRows()) return 0;
     // Writing the selection may have changed the rows.
     if (!WritePending() || !IsRow(cell.row)) return 0;
     ShowCell(cell);

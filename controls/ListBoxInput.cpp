@@ -109,8 +109,7 @@ void WListBox::OnCopyCommand() {
 }
 
 void WListBox::OnDeleteCommand() {
-    const auto hasRow = [this](const WXmlNode& row) { return ContainsRow(row); };
-    if (WritePending() && DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) onDeleteItem.Fire();
+    if (WritePending() && DeselectHiddenRows()) onDeleteItem.Fire();
 }
 
 void WListBox::OnEditCommand() {
@@ -190,6 +189,8 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     const Alive alive(this);
     selectionChange.Write();
     if (!alive || !WritePending()) return;
+    DeselectHiddenRows();
+    if (!alive) return;
     contextMenu.Update(false);  // the source may have another menu for each row
     if (!alive || contextMenu->IsEmpty()) return;
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())

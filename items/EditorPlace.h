@@ -25,10 +25,10 @@ EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND li
 // gives the name to the selected row. Returns false if the source has selected another row instead.
 bool KeepEditedRowSelected(ITamsoBinding<WXmlNode>& selection, const WXmlNode& row);
 using HasRow = std::function<bool(const WXmlNode& row)>;  // whether the list contains the row
-// Call this function before the data source deletes or renames the selected rows. Some of these may be
-// hidden, for instance by a filter, and would be changed although the user does not see them. If so, writes
-// `shown`, the selected rows that the list shows. Returns false if there are none, or if the list was
-// destroyed.
+// Call this function before the data source deletes or renames the selected rows, or a menu opens for them.
+// Some of these rows may be hidden, for instance by a filter, and would be changed although the user does not
+// see them. If so, writes `shown`, the selected rows that the list shows. Returns false if there are none, or
+// if the list was destroyed.
 bool DeselectHiddenRows(ITamsoBinding<WXmlNode>& selection, const WXmlNode& shown, const HasRow& hasRow);
 // The same for grids, whose selected cells are only recorded in `selection`.
 bool DeselectHiddenCells(ITamsoBinding<WXmlNode>& selection, const HasRow& hasCell);

@@ -507,6 +507,24 @@ TEST(ContractRows, DeleteDeletesNoHiddenRow) {
     }
 }
 
+TEST(ContractRows, AMenuConcernsNoHiddenRow) {
+    for (const Element& list : rowLists) {
+        if (!std::wstring_view(list.type).starts_with(L"listBox")) continue;
+        ElementUser user(list, {.place = panel, .more = L"contextMenu='{Menu}'"});
+        user.source->menu = WCmnUI_Guid(L"bar");
+        user.source->UpdateListeners(L"Menu");
+        ClickSecondRow(user);
+        user.Key('A', {VK_CONTROL});
+        user.source->SetRows(L"ad");
+        user.Run();
+        const int windows = CountWindows();
+        user.button = 2;
+        user.Click(user.At({40, 10}));
+        EXPECT_EQ(CountWindows(), windows + 1) << list.type;
+        EXPECT_EQ(Describe(user.source->selection), L"ad") << list.type;
+    }
+}
+
 // The selected row is not in the list. The source has named another row that shows the selection.
 TEST(ContractRows, DeleteDeletesNoProxyOfTheSelectedRow) {
     ElementUser user(rowLists[1], {.place = panel, .more = L"onDeleteItem='{OnEvent}'"});

@@ -455,6 +455,14 @@ WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     return container;
 }
 
+// See the function of the same name in EditorPlace.h. Composite rows are selected only by the source.
+bool WListBox::DeselectHiddenRows() {
+    if (!element) return false;
+    const WXmlNode shown = navigableList && IsComposite() ? WXmlNode() : MakeSelection(GetSelectedRows());
+    return ::DeselectHiddenRows(currentSelection, shown,
+                                [this](const WXmlNode& row) { return ContainsRow(row); });
+}
+
 // The Return key calls Ok for each visible control of the container. Only the list with the focus activates
 // its row.
 void WListBox::Ok() {

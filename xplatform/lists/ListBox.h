@@ -125,6 +125,7 @@ private:
     void RecordSelectedRowKeys();
     void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
+    bool DeselectHiddenRows();
     void OnMultipleSelectChanged() {
         if (element) element->SetMultipleSelect(multipleSelect != 0);
     }

@@ -84,9 +84,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
                            : Str();
     if (dialog.IsEmpty()) return;
     SelectEditedRow(shown);
-    const auto hasRow = [this](const WXmlNode& each) { return ContainsRow(each); };
-    if (!alive || !element || !DeselectHiddenRows(currentSelection, MakeSelection(GetSelectedRows()), hasRow))
-        return;
+    if (!alive || !DeselectHiddenRows()) return;
     // Finds the row again, because the source may have replaced the rows when this row was selected.
     const TmsItemIndex edited = alive && WritePending() && element ? Find(row) : TmsItemIndex();
     if (!edited.IsValid()) return;

@@ -50,6 +50,8 @@ void WListBox::OnMouseDragStart(CPoint start) {
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     if (!WritePending()) return;
+    DeselectHiddenRows();
+    if (!alive) return;
     contextMenu.Update(false);  // the source may have another menu for each row
     IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr;
     if (!uiMgr || !element || contextMenu->IsEmpty()) return;
@@ -81,10 +83,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DOWN:
             return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
-            if (WritePending() &&
-                DeselectHiddenRows(currentSelection, MakeSelection(GetSelectedRows()),
-                                   [this](const WXmlNode& row) { return ContainsRow(row); }))
-                onDeleteItem.Fire();
+            if (WritePending() && DeselectHiddenRows()) onDeleteItem.Fire();
             return;
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
