@@ -44,6 +44,26 @@ void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
 }
 
+// Calls `use` for the text and the command id of each entry that is in the data of the item `owner` now.
+void ForEachEntryOf(WCmnUI_Guid owner, IDataContext& context,
+                    TmsUtils::function_view<void(const Str& text, unsigned id)> use) {
+    WCmnUI_GlobalItemProperties* item = nullptr;
+    const auto read = [&](auto value, const wchar_t* name) {
+        auto* const bind = item ? dynamic_cast<IDataBind<decltype(value)>*>(item->GetBind(name)) : nullptr;
+        if (bind) bind->Read(value);
+        return value;
+    };
+    // From a submenu to its placeholder, which has the data
+    for (; !owner.IsEmpty(); owner = read(WCmnUI_Guid(), L"owningItemGuid"))
+        item = &context.GetGIPMgr()->GetItemProperties(owner);
+    for (const auto& entry : read(WCmnUI_PlaceHolder::EntryList(), L"items"))
+        use(entry.GetCaption(), entry.number);
+    const WXmlNode entries = read(WXmlNode(), L"xmlItems");
+    for (const WXmlNode& entry : entries.GetNodes(L".//itemData[@placeholderCommandID]"))
+        use(entry.Attribute(L"@text").GetString(),
+            static_cast<unsigned>(entry.Attribute(L"@placeholderCommandID").GetInt()));
+}
+
 }  // namespace
 
 WCmnUI_DynamicButton::WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties)
@@ -110,28 +130,12 @@ bool WCmnUI_DynamicButton::UpdateCommandId() {
 
     std::optional<unsigned> current;
     bool isTaken = false;
-    const auto compare = [&](const Str& text, unsigned id) {
-        const Str listed = GeneratedEntryText(text).caption;
-        if (listed == caption && (!current || id == former)) current = id;
-        if (id == former) isTaken = std::ranges::count(shown, listed) > 0;
-    };
     TmsPlatform::Guarded([&] {  // if reading fails, the entry keeps its id
-        WCmnUI_GlobalItemProperties* owner = &GlobalItemProps();
-        const auto read = [&](auto value, const wchar_t* name) {
-            if (auto* const bind = dynamic_cast<IDataBind<decltype(value)>*>(owner->GetBind(name)))
-                bind->Read(value);
-            return value;
-        };
-        _ICmnUI_GlobalItemPropMgr& properties = *GetDataContext()->GetGIPMgr();
-        for (WCmnUI_Guid guid = dynamicCategory.GetValue(); !guid.IsEmpty();
-             guid = read(WCmnUI_Guid(), L"owningItemGuid"))  // from a submenu to its placeholder
-            owner = &properties.GetItemProperties(guid);
-        for (const auto& each : read(WCmnUI_PlaceHolder::EntryList(), L"items"))
-            compare(each.GetCaption(), each.number);
-        for (const WXmlNode& each :
-             read(WXmlNode(), L"xmlItems").GetNodes(L".//itemData[@placeholderCommandID]"))
-            compare(each.Attribute(L"@text").GetString(),
-                    static_cast<unsigned>(each.Attribute(L"@placeholderCommandID").GetInt()));
+        ForEachEntryOf(dynamicCategory.GetValue(), *GetDataContext(), [&](const Str& text, unsigned id) {
+            const Str listed = GeneratedEntryText(text).caption;
+            if (listed == caption && (!current || id == former)) current = id;
+            if (id == former) isTaken = std::ranges::count(shown, listed) > 0;
+        });
     });
     if (self && current) GlobalItemProps().SetCommandId(*current);
     return self && (current || !isTaken);

@@ -175,7 +175,7 @@ void WCmnUI_GridPicker::ReleaseCell(int cell) {
     if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
-// The same as DeselectHiddenRows in EditorPlace.h.
+// The same as DeselectHiddenRows in SelectedRows.h.
 bool WCmnUI_GridPicker::DeselectHiddenItems() {
     WCmnUI_List shown;
     for (const WCmnUI_ListItem& item : selectedItems.GetValue())

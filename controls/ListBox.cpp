@@ -388,7 +388,7 @@ void WListBox::RebuildRows() {
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     if (isPainted && shift != CSize()) AskList(LVM_SCROLL, static_cast<WPARAM>(shift.cx), shift.cy);
     isSelectionApplied = false;
-    DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return ContainsRow(row); });
+    DropRemovedSelection();
     if (alive) currentSelection.Update(false);
     if (alive && !isSelectionApplied) ApplySelection();
     if (alive && !chosen.empty()) SelectRows(chosen, focused);
@@ -569,14 +569,6 @@ WXmlNode WListBox::MakeSelection() {
     const WXmlNode only = container.GetNode(L"itemData");
     only.Prune();
     return only;
-}
-
-// See the function of the same name in EditorPlace.h. Composite rows are selected only by the source.
-bool WListBox::DeselectHiddenRows() {
-    if (!HasWindow()) return false;
-    const WXmlNode shown = HasCompositeRows() ? WXmlNode() : MakeSelection();
-    return ::DeselectHiddenRows(currentSelection, shown,
-                                [this](const WXmlNode& row) { return ContainsRow(row); });
 }
 
 TmsControls::RowMarks WListBox::GetMarks() const {

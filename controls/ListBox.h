@@ -167,7 +167,7 @@ private:
     // Selection
     void WriteCurrentSelection();
     WXmlNode MakeSelection();
-    bool DeselectHiddenRows();
+    bool DeselectHiddenRows() { return HasWindow() && WListDataControl::DeselectHiddenRows(MakeSelection()); }
     void ApplySelection();
     TmsControls::RowMarks GetMarks() const;
     std::vector<int> GetSelectedRows() const;

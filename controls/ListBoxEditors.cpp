@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/SelectedRows.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"

@@ -22,6 +22,11 @@ struct PaletteCell {
     bool operator==(const PaletteCell&) const = default;
 };
 
+// Compares the GUIDs, because the data source may have replaced the nodes.
+inline bool IsSameSwatch(const WXmlNode& a, const WXmlNode& b) {
+    return a.Attribute(L"@guid").GetString() == b.Attribute(L"@guid").GetString();
+}
+
 // Lays out the swatches of a palette in lines (rows or columns) of equal length. Each element "container" of
 // the palette begins a new line, so the last line of a container may end with empty cells. Points, and the
 // rectangles that GetRect returns, are in content coordinates.

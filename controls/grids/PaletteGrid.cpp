@@ -7,7 +7,6 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/WindowMover.h"
-#include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
@@ -109,9 +108,8 @@ int WPaletteGrid::CreateItem(CWnd* parent) {
 
 LRESULT WPaletteGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     // After the first click, another swatch may have moved here. Its press begins a new click.
-    const auto guidOf = [](const WXmlNode& swatch) { return swatch.Attribute(L"@guid").GetString(); };
     if (message == WM_LBUTTONDBLCLK && pressedSwatch.IsValid() &&
-        !TmsControls::IsDoubleClick(true, guidOf(pressedSwatch), guidOf(NodeAt(CPoint(lParam)))))
+        !IsSameSwatch(pressedSwatch, NodeAt(CPoint(lParam))))
         message = WM_LBUTTONDOWN;
     if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) {
         auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());

@@ -4,7 +4,7 @@
 
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AttributeNames.h"
-#include "items/EditorPlace.h"
+#include "items/SelectedRows.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/xml/element-view.h"
 

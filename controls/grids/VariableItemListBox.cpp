@@ -4,8 +4,8 @@
 #include <algorithm>
 
 #include "frames/UserInterfaceMgr.h"
-#include "items/EditorPlace.h"
 #include "items/OwnActions.h"
+#include "items/SelectedRows.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
 

@@ -168,6 +168,7 @@ private:
     bool MakeCurrentPrimary();
     void WriteCurrentSelection();
     WXmlNode MakeSelection() const;
+    bool DeselectHiddenRows();  // see the function of the same name in SelectedRows.h
     void ApplyCurrentSelection();
     int FindItemByGuid(const WXmlNode& node);
     int FindItemByGuid(const Str& guid);

@@ -2,7 +2,7 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "items/EditorPlace.h"
+#include "items/SelectedRows.h"
 #include "platform/glazier/services.h"
 
 IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
@@ -15,9 +15,7 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const Alive alive(this);
     if (index != marks.current) SetCurrentItem(index);
     if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
-    const auto hasRow = [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; };
-    if (!alive || !DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) return 0;
-    if (!WritePending()) return 0;
+    if (!alive || !DeselectHiddenRows() || !WritePending()) return 0;
     editor.Update(false);  // the source may have another editor for each item
     // Writing the selection may have made the source remove the item.
     if (!alive || !IsItem(marks.current)) return 0;

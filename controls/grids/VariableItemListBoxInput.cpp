@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
-#include "items/EditorPlace.h"
 #include "items/KeysIfBound.h"
+#include "items/SelectedRows.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
@@ -83,6 +83,11 @@ WXmlNode WVariableItemListBox::MakeSelection() const {
 }
 
 void WVariableItemListBox::WriteCurrentSelection() { currentSelection = MakeSelection(); }
+
+bool WVariableItemListBox::DeselectHiddenRows() {
+    return ::DeselectHiddenRows(currentSelection, MakeSelection(),
+                                [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; });
+}
 
 // An open editor goes to the selected item, because the source gives the next name to this item.
 void WVariableItemListBox::ApplyCurrentSelection() {
@@ -234,8 +239,7 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
 }
 
 void WVariableItemListBox::OnDeleteCommand() {
-    const auto hasRow = [this](const WXmlNode& row) { return FindItemByGuid(row) >= 0; };
-    if (WritePending() && DeselectHiddenRows(currentSelection, MakeSelection(), hasRow)) onDeleteItem.Fire();
+    if (WritePending() && DeselectHiddenRows()) onDeleteItem.Fire();
 }
 
 // The mouse

@@ -2,8 +2,8 @@
 
 #include "controls/grids/WrappingGrid.h"
 #include "items/AfterUse.h"
-#include "items/EditorPlace.h"
 #include "items/PaletteCells.h"
+#include "items/SelectedRows.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
@@ -172,7 +172,7 @@ void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
     const Cell* const hit = CellUnder(ToContents(point));
     if (!hit) return;
-    if (!TmsControls::IsDoubleClick(true, pressedGuid, hit->guid)) return OnLButtonDown(flags, point);
+    if (hit->guid != pressedGuid) return OnLButtonDown(flags, point);  // another cell has moved here
     const Cell cell = *hit;  // a copy: writing the selection may change the cells
     const Alive alive(this);
     if (!cell.guid.IsEmpty() && !cell.image.IsEmpty() && selectedItems->IsValid()) {

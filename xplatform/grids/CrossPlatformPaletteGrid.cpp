@@ -7,8 +7,8 @@
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
 #include "items/AfterUse.h"
-#include "items/EditorPlace.h"
 #include "items/KeysIfBound.h"
+#include "items/SelectedRows.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/comctl/list-rules.h"
@@ -135,9 +135,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onDoubleClick = [this, press = handlers.onButtonDown](const MouseEvent& event,
                                                                    EventResult& result) {
-        const auto guidOf = [](const WXmlNode& swatch) { return swatch.Attribute(L"@guid").GetString(); };
-        if (!TmsControls::IsDoubleClick(true, guidOf(pressedSwatch), guidOf(PickCell({event.x, event.y}))))
-            return press(event, result);
+        if (!IsSameSwatch(pressedSwatch, PickCell({event.x, event.y}))) return press(event, result);
         const Alive alive = GetWeakThis();
         RecordPress({event.x, event.y});
         selectsPressed = SelectsAgain(event);
@@ -425,9 +423,7 @@ void WCrossPlatformPaletteGrid::RecordPress(CPoint point) {
 bool WCrossPlatformPaletteGrid::SelectsAgain(const MouseEvent& event) {
     constexpr auto extending = static_cast<uint32_t>(ControlModifier::Other) | kShiftModifier;
     const WXmlNodeList selected = GetSelectedItems().GetNodes(L"descendant-or-self::itemData");
-    const Str pressed = pressedSwatch.Attribute(L"@guid").GetString();
-    const bool isOnlySelected =
-        selected.Count() == 1 && selected[0].Attribute(L"@guid").GetString() == pressed;
+    const bool isOnlySelected = selected.Count() == 1 && IsSameSwatch(selected[0], pressedSwatch);
     return !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty() &&
            TmsControls::SelectsAgain(isOnlySelected, GetMultiSelect() && event.modifiers & extending);
 }

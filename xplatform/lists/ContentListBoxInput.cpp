@@ -1,6 +1,7 @@
 // The mouse and keys, and the tooltips that the pointer brings up.
 
 #include "items/KeysIfBound.h"
+#include "items/SelectedRows.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"

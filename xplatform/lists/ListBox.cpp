@@ -338,8 +338,7 @@ void WListBox::OnItemsChanged() {
     // Applies the check marks and the selection to the new rows, even if these values have not changed.
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
-    if (alive)
-        DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return ContainsRow(row); });
+    if (alive) DropRemovedSelection();
     if (alive) currentSelection.Update(false);
     if (alive && currentSelection.GetBindType() != OneTime) OnCurrentSelectionChanged();
     if (alive && element) UpdateColumnWidths(true);
@@ -453,14 +452,6 @@ WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
             nodes.Add(NodeOf(row));
     TmsXml::AppendCopies(container, nodes);
     return container;
-}
-
-// See the function of the same name in EditorPlace.h. Composite rows are selected only by the source.
-bool WListBox::DeselectHiddenRows() {
-    if (!element) return false;
-    const WXmlNode shown = navigableList && IsComposite() ? WXmlNode() : MakeSelection(GetSelectedRows());
-    return ::DeselectHiddenRows(currentSelection, shown,
-                                [this](const WXmlNode& row) { return ContainsRow(row); });
 }
 
 // The Return key calls Ok for each visible control of the container. Only the list with the focus activates

@@ -125,7 +125,9 @@ private:
     void RecordSelectedRowKeys();
     void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
-    bool DeselectHiddenRows();
+    bool DeselectHiddenRows() {
+        return element && WListDataControl::DeselectHiddenRows(MakeSelection(GetSelectedRows()));
+    }
     void OnMultipleSelectChanged() {
         if (element) element->SetMultipleSelect(multipleSelect != 0);
     }

@@ -4,6 +4,7 @@
 
 #include "core/DocumentLog.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/SelectedRows.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/services.h"

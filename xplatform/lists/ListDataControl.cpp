@@ -8,9 +8,9 @@
 #include "buttons/IFlyoutConductor.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/AttributeNames.h"
-#include "items/EditorPlace.h"
 #include "items/IUIItem.h"
 #include "items/OwnActions.h"
+#include "items/SelectedRows.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
@@ -338,6 +338,19 @@ bool WListDataControl<Base>::KeepEditedRowSelected(int row) {
     return ::KeepEditedRowSelected(currentSelection, UsesVirtualRows()
                                                          ? MakeKeyNode(GetRowKey(row))
                                                          : GetItemNode(static_cast<Row>(row)).Clone(true));
+}
+
+// Only the source selects composite rows.
+template <class Base>
+bool WListDataControl<Base>::DeselectHiddenRows(const WXmlNode& shown) {
+    const bool isComposite = navigableList && navigableList->IsComposite();
+    return ::DeselectHiddenRows(currentSelection, isComposite ? WXmlNode() : shown,
+                                [this](const WXmlNode& row) { return ContainsRow(row); });
+}
+
+template <class Base>
+void WListDataControl<Base>::DropRemovedSelection() {
+    ::DropRemovedSelection(currentSelection, [this](const WXmlNode& row) { return ContainsRow(row); });
 }
 
 template <class Base>

@@ -138,9 +138,10 @@ protected:
     void UpdateMarks(TmsControls::RowMarks& marks, const FormerRows& former) {
         marks.MapToNewRows(former.first, former.last, [&](int row) { return FindAgain(former, row); });
     }
-    // See the function of the same name in EditorPlace.h. -1: no row is edited.
-    bool KeepEditedRowSelected(int row);
-    bool ContainsRow(const WXmlNode& row);
+    // See the functions of the same names in SelectedRows.h.
+    bool KeepEditedRowSelected(int row);  // -1: no row is edited
+    bool DeselectHiddenRows(const WXmlNode& shown);
+    void DropRemovedSelection();
     // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
@@ -176,6 +177,7 @@ private:
     // Returns whether `row` is less than GetItemCount. In a composite list, always returns true: the list may
     // show a tree, where `row` also counts the hidden rows, but GetItemCount does not.
     bool IsRow(Row row) const;
+    bool ContainsRow(const WXmlNode& row);
     bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
