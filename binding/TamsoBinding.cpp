@@ -150,7 +150,7 @@ void ITamsoBinding<T>::Notify() {
     // `changedOnOtherThread` instead.
     readPending.store(true, std::memory_order_relaxed);
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
-    if (bind->GetUpdateType() != SuperImmediate)
+    if (bind->GetUpdateType() != SuperImmediate || isWriting)
         RequestUpdate();
     else if (!isReading)
         ReadIfPending(false);
@@ -232,6 +232,8 @@ void ITamsoBinding<T>::WriteValue() {
     const bool wasWritingPlainValue = std::exchange(isWritingPlainValue, isPlainValue<T>);
     try {
         bind->Write(written);
+        // Not earlier, because the source may announce the change before it stores the value.
+        if (self && bind->GetUpdateType() == SuperImmediate) ReadIfPending(false);
     } catch (...) {
         TmsPlatform::LogCaught();
         if (self) {

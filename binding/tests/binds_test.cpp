@@ -154,13 +154,15 @@ TEST_F(BindsTest, TextsThatNestTooDeeplyDoNotParse) {
 TEST_F(BindsTest, ASourceMayAnnounceAChangeBeforeStoringTheValue) {
     const auto bind = Bind<int>(
         context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
-    ITamsoBinding<int> member;
+    Listener control;
+    ITamsoBinding<int> member(control.Get());
     member.EstablishBind(*bind);
     member.InitValue();
     source.announcesFirst = true;
     member = 5;
     EXPECT_EQ(source.number, 5);
     EXPECT_EQ(member, 5);
+    EXPECT_EQ(control.calls, 0) << "the control has shown the former value in between";
 }
 
 TEST_F(BindsTest, ASourceMayAnnounceAChangeWhileItIsRead) {
