@@ -159,6 +159,8 @@ void WCmnUI_Slider::SLN_ThumbPosition() {
 void WCmnUI_Slider::SLN_ChangeValueNotification() {
     const Alive alive(this);
     value = GetCtrlValue();
+    // If the program has moved the focus during the drag, the value must be written at once.
+    if (alive && !IsKeyboardFocusOnItem()) AcceptInput();
     if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
 }
 

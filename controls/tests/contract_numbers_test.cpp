@@ -162,6 +162,19 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
+// A program may focus its document to show a preview there.
+TEST(ContractSliders, ADraggedValueIsWrittenThoughTheFocusHasMoved) {
+    const Element slider{L"slider", L"value='{Number*}' trackingPos='{Second}'"};
+    ElementUser user(slider, {.place = panel, .update = L"OnCommit"});
+    user.source->onReport = [&] { SetFocus(user.document); };
+    user.display.MovePointer(user.At({30, 10}));
+    user.display.PressButton();
+    user.Run();
+    user.display.ReleaseButton();
+    user.Run();
+    EXPECT_EQ(user.TakeLog(), L"Second=1000 Number=1000 ");
+}
+
 // The value is not meant for the object or document that becomes active during the drag.
 TEST(ContractSliders, AShortcutOrAnotherDocumentDuringADragFindsTheNewValue) {
     const UserAction openSlider = [](ElementUser& user) { user.TabInto(), user.Key(VK_F4); };
