@@ -44,7 +44,11 @@ public:
 
     // Writes pending input to the data source when the focus leaves the control, and on Return. Typed text is
     // discarded on Escape, and when the dialog is cancelled.
-    int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
+    int OnItemKillFocus() override {
+        const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
+        if (AcceptInput()) this->ShowWhetherObjectsDiffer();
+        return self ? Item::OnItemKillFocus() : 1;
+    }
     void Ok() override {
         if (AcceptInput()) Item::Ok();
     }

@@ -3,6 +3,7 @@
 #include "binding/ControlBinding.h"
 #include "binding/TamsoBinding.h"
 #include "items/BindingOwner.h"
+#include "items/WrittenLater.h"
 #include "platform/glazier/images.h"
 #include "platform/utils/any.h"
 
@@ -81,6 +82,10 @@ protected:
     virtual void UpdateAvailableForceToolTipOn() {}
     virtual void UpdateAvailableForFocusStyle() {}
     virtual void UpdateAvailableForIsCustomizable() {}
+
+    // Called when the control has lost the focus. If some of the selected objects have kept their values, it
+    // must no longer show what the user has entered as the value of all.
+    virtual void ShowWhetherObjectsDiffer() { ShowIfStillAmbiguous(showAmbiguous); }
 
     // Updates the properties in `map`, with `force` also the unchanged ones. Afterwards, `GetForceRefresh`
     // returns false.

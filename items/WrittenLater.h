@@ -17,3 +17,8 @@ template <class T>
 void AllowWritingSameValue(ITamsoBinding<T>& value, bool isAmbiguous) {
     isAmbiguous ? value.DisableOnlyWriteNewValues() : value.EnableOnlyWriteNewValues();
 }
+
+// Reads again whether the selected objects have different values. If so, the control shows none of them.
+inline void ShowIfStillAmbiguous(ITamsoBinding<int>& isAmbiguous) {
+    if (isAmbiguous && isAmbiguous.InitValue()) isAmbiguous.Update(true);
+}

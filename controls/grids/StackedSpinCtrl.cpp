@@ -311,6 +311,12 @@ bool WCmnUI_StackedSpinCtrl::EndTyping(bool accepts) {
     return static_cast<bool>(alive);
 }
 
+void WCmnUI_StackedSpinCtrl::ShowWhetherObjectsDiffer() {
+    const Alive alive(this);
+    for (const int child : {TopSpin, BottomSpin})
+        if (alive) ShowIfStillAmbiguous(Side(child).isAmbiguous);
+}
+
 int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
     const Alive alive(this);
     if (EndTyping(true) && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();

@@ -85,6 +85,7 @@ public:
 
 protected:
     bool EndTyping(bool accepts) override;
+    void ShowWhetherObjectsDiffer() override;
     // Posts no command, because changes go to the bound properties.
     void FireCommand(unsigned short, unsigned short, HWND) override {}
 

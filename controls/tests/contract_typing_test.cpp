@@ -13,10 +13,13 @@ TEST_P(Contract, TextForSeveralObjectsIsWrittenEvenIfTheFirstHasIt) {
                                 : has(L"{Row*}")  ? L"Ash"
                                                   : L"Old";
     ElementUser user(GetParam(), {panel, L"OnLostFocus", L"showAmbiguous='1' topShowAmbiguous='1'"});
+    const std::vector<SkColor> empty = user.TakePicture();
     user.TabInto();
     user.display.Type(held);
     user.ClickNextField();
     if (LogEntries(user.TakeLog()).writes.empty()) AddFault(user, "wrote nothing");
+    if (!LooksAlike(user.TakePicture(), empty))
+        AddFault(user, "shows one value, though the objects still differ");
 }
 
 TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {

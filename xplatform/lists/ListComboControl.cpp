@@ -437,6 +437,7 @@ void WListComboControl::CommitCurrentItem() {
     // If the current item cannot be written, the typed text exists only in the field, and must stay there.
     if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
+    ShowIfStillAmbiguous(ShowAmbiguousBinding());
 }
 
 bool WListComboControl::UndoTyping() {

@@ -45,6 +45,7 @@ protected:
 
     void UpdateFromBindings(bool force) override;
     void UpdateAvailableForShowAmbiguous() override;
+    void ShowWhetherObjectsDiffer() override {}  // CommitCurrentItem does this
     void OnItemsChanged() override;
     void ReadSettings();  // called while the item is created
 
