@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "buttons/IFlyoutConductor.h"
@@ -223,6 +224,7 @@ private:
     void NotifyWindowListeners(const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
+    void ArrangeDocuments(const std::function<void(WFrameWindow*)>& arrange);
     void TileAll(bool horizontal);
     void CascadeDocumentFrames();  // for single-document mode
     void OnWorkspaceChanged(bool first, bool second);

@@ -52,12 +52,20 @@ CRect ScreenRectOf(IDockHost* host) {
 
 }  // namespace
 
+// Moving documents within a frame activates them. If another frame contains the active document, it becomes
+// active again afterwards.
+void WUserInterfaceMgr::ArrangeDocuments(const std::function<void(WFrameWindow*)>& arrange) {
+    const Str active = activeDocumentViewId;
+    elements.ForEachOpenFrame(arrange);
+    if (activeDocumentViewId != active) ActivateView(WCmnUI_Guid(active), nullptr);
+}
+
 void WUserInterfaceMgr::TileAll(bool horizontal) {
-    elements.ForEachOpenFrame([&](WFrameWindow* frame) { frame->Tile(documents, horizontal); });
+    ArrangeDocuments([&](WFrameWindow* frame) { frame->Tile(documents, horizontal); });
 }
 
 void WUserInterfaceMgr::OnCombineWindows() {
-    elements.ForEachOpenFrame([](WFrameWindow* frame) { frame->CombineViewHosts(documents); });
+    ArrangeDocuments([](WFrameWindow* frame) { frame->CombineViewHosts(documents); });
 }
 
 void WUserInterfaceMgr::OnDockWindow() {

@@ -98,6 +98,34 @@ TEST_F(DocumentsTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
+TEST_F(DocumentsTest, AFloatingDocumentStaysActiveWhenDocumentsAreArranged) {
+    Start(documentFrame);
+    Application()
+        .GetRootNode()
+        .GetNode(L"views/viewTemplate/item")
+        .Attribute(L"@guidRef")
+        .SetString(L"field");
+    IDataContext* const root = manager.GetDataContext();
+    const auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
+    const auto update = [&] {
+        for (int passes = 0; passes < 3; ++passes) Run();
+    };
+    IDataContext* contexts[3];
+    Str last;
+    for (IDataContext*& context : contexts) {
+        context = root->CreateChildDataContext(L"Document", L"view,sdiView");
+        last = uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+    }
+    main->FloatItem(DockItemOf(Find(last.c_str())), {200, 200}, {300, 300}, nullptr);
+    update();
+    for (const auto arrange : {&IUserInterfaceMgr::OnTileVertically, &IUserInterfaceMgr::OnCombineWindows}) {
+        (uiMgr.*arrange)();
+        update();
+        EXPECT_EQ(active.GetActiveViewDataContext(), contexts[2]);
+    }
+    for (IDataContext* const context : contexts) IDataContext::Destroy(context);
+}
+
 TEST_F(DocumentsTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
