@@ -340,6 +340,10 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     }
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
+    // A view that has moved here from another frame may already have the focus, but that frame is still the
+    // active window. Setting the focus again activates the frame of this host.
+    if (alive && focus && ContainsFocus() && ::GetActiveWindow() != ::GetAncestor(m_hWnd, GA_ROOT))
+        ::SetFocus(::GetFocus());
     if (!alive) return;
     if (ContainsFocus()) previousActiveId = activeId;  // if the ids differed, Arrange would move the focus
     SetActive(focus);

@@ -123,6 +123,10 @@ TEST_F(DocumentsTest, AFloatingDocumentStaysActiveWhenDocumentsAreArranged) {
         update();
         EXPECT_EQ(active.GetActiveViewDataContext(), contexts[2]);
     }
+    SetFocus(GetWindow(WindowOf(main->FindElement(last, true, true)), GW_CHILD));
+    uiMgr.OnDockWindow();
+    EXPECT_EQ(GetActiveWindow(), main->GetNativeHandle().GetWindow())
+        << "the document would lose the focus when its empty frame closes";
     for (IDataContext* const context : contexts) IDataContext::Destroy(context);
 }
 
