@@ -143,6 +143,19 @@ TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
         }
 }
 
+TEST(ContractRows, AClickWithCtrlOnlyChangesTheSelection) {
+    for (const Element& list : editableLists) {
+        ElementUser user(list, {.place = panel});
+        ClickSecondRow(user);
+        user.Run(1000);
+        user.display.PressKey(VK_CONTROL);
+        ClickSecondRow(user);
+        user.display.ReleaseKey(VK_CONTROL);
+        user.Run(1000);
+        EXPECT_FALSE(GetTypedField()) << list.type;
+    }
+}
+
 // The program disables the list while the user edits a row. This closes the editor.
 TEST(ContractRows, AListThatWasDisabledGetsTheFocusBack) {
     for (const Element& list : editableLists) {

@@ -62,6 +62,8 @@ class EditWait : public Glazier::WTimer {
 public:
     using WTimer::WTimer;
     void Start() {
+        // With Ctrl or Shift, a click only changes the selection.
+        if (GetKeyState(VK_CONTROL) < 0 || GetKeyState(VK_SHIFT) < 0) return;
         presses = TmsWindows::CountPresses();
         WTimer::Start(GetDoubleClickTime());
     }
