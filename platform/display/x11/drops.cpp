@@ -34,7 +34,7 @@ Bool InterceptMessage(Display* display, XEvent* event, _xEvent* wire) {
 constexpr struct {
     int effect;
     const char* action;
-} actions[] = {{1, "XdndActionCopy"}, {2, "XdndActionMove"}, {4, "XdndActionLink"}};
+} actions[] = {{kCopy, "XdndActionCopy"}, {kMove, "XdndActionMove"}, {kLink, "XdndActionLink"}};
 
 }  // namespace
 
@@ -47,6 +47,10 @@ const char* ActionOfEffect(int effect) {
     for (const auto& known : actions)
         if (effect & known.effect) return known.action;
     return nullptr;
+}
+int ChooseEffect(int allowed, bool isCtrlDown, bool isShiftDown) {
+    const int chosen = isCtrlDown && isShiftDown ? kLink : isCtrlDown ? kCopy : isShiftDown ? kMove : 0;
+    return chosen & allowed ? chosen : allowed;
 }
 
 Drops::Drops(Selections& selections, std::function<void(DisplayEvent)> put)
@@ -105,7 +109,7 @@ void Drops::OnPosition(const long* message) {
     current.time = static_cast<Id>(message[3]);
     const std::vector<std::string> action = selections.GetNames({static_cast<Id>(message[4])});
     // Copying is always possible.
-    const int effects = 1 | (action.empty() ? 0 : EffectOfAction(action.front()));
+    const int effects = kCopy | (action.empty() ? 0 : EffectOfAction(action.front()));
     put({.type = DisplayEvent::DragOver, .point = point, .types = types, .effects = effects});
 }
 
@@ -122,7 +126,10 @@ void Drops::Finish(int effect) {
     if (dropped.empty()) return;
     const Drag last = dropped.back();  // the newest drop, which ends first if several are being handled
     dropped.pop_back();
-    if (last.source) SendAnswer(last, "XdndFinished", effect, {0});
+    if (!last.source) return;
+    // The other program keeps what was moved until it is asked to delete it.
+    if (effect == kMove) selections.Get(selectionName, "DELETE", last.time, kLongestSilence);
+    SendAnswer(last, "XdndFinished", effect, {0});
 }
 
 void Drops::OnEvent(const XEvent& event) {

@@ -44,7 +44,13 @@ private:
     CPoint point;
 };
 
+// The effects of a drop.
+constexpr int kCopy = 1, kMove = 2, kLink = 4;
+
 int EffectOfAction(const std::string& action);  // 0: unknown action
 const char* ActionOfEffect(int effect);
+// Returns the effect that the user has chosen by keys: Ctrl copies, Shift moves, both create a link. Returns
+// all allowed effects if the user has chosen none of them.
+int ChooseEffect(int allowed, bool isCtrlDown, bool isShiftDown);
 
 }  // namespace TmsDisplay

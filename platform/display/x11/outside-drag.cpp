@@ -24,9 +24,8 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
       onAnswer(std::move(onAnswer)),
       formerListener(selections.onEvent),
       since(selections.OfferData("XdndSelection", data)),
-      types(ToAtoms(selections, TypesToOffer(data))) {
-    const char* const name = ActionOfEffect(effects);
-    action = name ? static_cast<long>(selections.ToAtom(name)) : 0;
+      types(ToAtoms(selections, TypesToOffer(data))),
+      effects(effects) {
     XChangeProperty(selections.GetDisplay(), selections.GetWindow(), selections.ToAtom("XdndTypeList"),
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
@@ -100,6 +99,9 @@ void OutsideDrag::Leave() {
 void OutsideDrag::SendPosition() {
     awaitsAnswer = true;
     hasMoved = false;
+    const SDL_Keymod keys = SDL_GetModState();
+    const char* const name = ActionOfEffect(ChooseEffect(effects, keys & KMOD_CTRL, keys & KMOD_SHIFT));
+    const long action = name ? static_cast<long>(selections.ToAtom(name)) : 0;
     SendToTarget("XdndPosition", {0, static_cast<long>(place.x) << 16 | (place.y & 0xFFFF),
                                   static_cast<long>(since), action});
 }

@@ -34,7 +34,7 @@ private:
     const std::function<void(const _XEvent&)> formerListener;
     const Id since;
     std::vector<Id> types;
-    long action;
+    const int effects;
 
     Id target = 0, receiver = 0;  // messages for `target` go to `receiver`, which may be another window
     CPoint place;
