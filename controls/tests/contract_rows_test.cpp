@@ -292,6 +292,25 @@ TEST(ContractRows, ADropBeforeTheRepaintMeansTheRowOnTheScreen) {
     }
 }
 
+TEST(ContractRows, TheWheelScrollsToHiddenRowsDuringADrag) {
+    for (const Element& list : rowLists) {
+        if (!std::wstring_view(list.type).starts_with(L"listBox")) continue;
+        ElementUser user(list, {.place = panel, .more = L"onDragOver='{Drop*}' onDrop='{Drop*}'"});
+        user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+        user.source->onReport = [&] { user.source->drop->effect = DROPEFFECT_COPY; };
+        user.display.MovePointer(user.At({40, 8}, L"before"));
+        user.display.PressButton();
+        user.Run();
+        for (const int y : {31, 30})
+            user.display.QueueStep([&, y] { user.display.MovePointer(user.At({40, y})); });
+        user.display.QueueStep([&] { user.display.TurnWheel(-1); });
+        user.display.QueueStep([&] { user.display.ReleaseButton(); });
+        Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
+        const Str target = user.source->drop->target.Attribute(L"@guid").GetString();
+        EXPECT_NE(target, std::wcsstr(list.attributes, L"virtual") ? L"1" : L"b") << list.type;
+    }
+}
+
 // Only the second row has a menu.
 TEST(ContractRows, ARightClickOpensTheMenuOfItsRow) {
     for (const Element& list : rowLists)

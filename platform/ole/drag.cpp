@@ -304,7 +304,11 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
             break;
         }
         if (next != S_OK) break;
-        const bool moved = IsMouse(message.message) && message.pt != point;
+        // The wheel scrolls a list under the pointer, so that the user can drop on rows that were hidden.
+        const HWND under = WindowFromPoint(message.pt);
+        const bool scrolls = message.message == WM_MOUSEWHEEL && !isOutside && TargetOf(under);
+        if (scrolls) SendMessageW(under, message.message, message.wParam, message.lParam);
+        const bool moved = scrolls || (IsMouse(message.message) && message.pt != point);
         // Skips events that change neither pointer nor keys, except over another program: there such an event
         // can mean that the effect of a drop has changed.
         if (!moved && now == keys && !isOutside) continue;
