@@ -147,7 +147,7 @@ TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
     const std::wstring marked =
         at(L"bar", L"<xsl:copy><xsl:attribute name='n'>1</xsl:attribute>" + all + L"</xsl:copy>");
     for (const std::wstring& templates : {
-             at(L"bars", copy + L"<bar guid='9'/></xsl:copy>"),
+             at(L"bars", copy + L"<bar guid='{@a}'/></xsl:copy>"),
              at(L"bars",
                 L"<xsl:copy><xsl:copy-of select='@*'/><new/><xsl:copy-of "
                 L"select='node()'/><new/></xsl:copy>") +

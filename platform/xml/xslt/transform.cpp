@@ -391,6 +391,7 @@ private:
         if (changed.empty()) FindChanged(context);
         int &size = context->xpathCtxt->contextSize, &position = context->xpathCtxt->proximityPosition;
         const int formerSize = std::exchange(size, static_cast<int>(nodes.size())), formerPosition = position;
+        const xmlNodePtr formerNode = context->node;
         bool isInMark = false;
         for (int i = 0; i < size; ++i) {
             const xmlNodePtr node = nodes[static_cast<size_t>(i)];
@@ -409,6 +410,7 @@ private:
         }
         size = formerSize;
         position = formerPosition;
+        context->node = formerNode;
     }
     void FindChanged(xsltTransformContextPtr context) {
         const auto recordIfChanged = [&](xmlNodePtr node) {
