@@ -157,6 +157,7 @@ TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
                  marked,
              at(L"bar[1]", L"<one/>" + copy + L"</xsl:copy><two/>"),
              at(L"bar[2] | keep", L""),
+             at(L"ui", L"<xsl:apply-templates/>") + at(L"ui/keep", L""),
              at(L"keep", L"<xsl:attribute name='of-its-parent'>1</xsl:attribute>"),
              at(L"keep",
                 L"<xsl:copy><xsl:apply-templates/><xsl:attribute name='a'>1</xsl:attribute></xsl:copy>"),

@@ -376,8 +376,10 @@ private:
     static void ApplyTemplatesToContent(xsltTransformContextPtr context, xmlNodePtr element,
                                         xmlNodePtr wrapper, xsltElemPreCompPtr) {
         const xmlNodePtr instruction = wrapper->children;
-        const bool isForResult = !XSLT_IS_RES_TREE_FRAG(context->output);  // false: for a variable
-        if (!isForResult || !IsElement(element) || element->doc != context->initialContextDoc ||
+        const bool isForVariable = XSLT_IS_RES_TREE_FRAG(context->output);
+        // The result must have an element at the top, not a mark.
+        const bool isForTop = IsDocument(context->insert);
+        if (isForVariable || isForTop || !IsElement(element) || element->doc != context->initialContextDoc ||
             context->mode)
             return xsltApplyOneTemplate(context, element, instruction, nullptr, nullptr);
         std::vector<xmlNodePtr> nodes;
