@@ -306,7 +306,12 @@ Str WCmnUI_GlobalItemProperties::GetIcon() {
 void WCmnUI_GlobalItemProperties::SetIcon(const Str& icon) {
     if (cache.icon == icon) return;
     WriteAttribute(L"@icon", icon);
+    // Keeps these texts, because they may come from a control, which would not set them again.
+    const Text caption = cache.caption;
+    const std::optional<Tip> tip = cache.tip;
     ResetCache();
+    cache.caption = caption;
+    cache.tip = tip;
 }
 
 bool WCmnUI_GlobalItemProperties::HasUserIcon() {

@@ -161,6 +161,8 @@ TEST_F(DocumentsTest, ShownItemsKeepTheirBoundCaptions) {
     auto& items = *manager.GetDataContext()->GetGIPMgr();
     WCmnUI_GlobalItemProperties& item = items.GetItemProperties(L"bound");
     item.SetCaption(L"Hello");  // as the button does
+    item.SetIcon(L"guid://new");
+    EXPECT_EQ(item.GetCaption(), L"Hello");
     int changes = 0;
     item.Register({&changes, [](void* count) { ++*static_cast<int*>(count); }}, L"Caption");
     items.InvalidateAll();
