@@ -311,9 +311,11 @@ void AppendArgument(std::wstring& out, const FormatArgument& argument, wchar_t l
                                          ? std::wstring(1, static_cast<wchar_t>(argument.number))
                                          : ToText(argument));
         case L'f': {
-            const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
-            return field.Append(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
-                                isReal);
+            if (argument.kind != FormatArgument::Double && !IsNumber(argument))
+                return field.Append(out, ToText(argument));
+            std::wstring text = RealText(ToReal(argument), field.precision);
+            if (field.plus && text[0] != L'-') text.insert(0, 1, L'+');
+            return field.Append(out, std::move(text), true);
         }
         case L'p':
             return field.Append(out, Digits(argument.magnitude, 16, true, 16));

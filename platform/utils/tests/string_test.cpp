@@ -42,6 +42,7 @@ TEST(String, FormatsByType) {
               L"wide-narrow--1-00ab-7%");
     EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5),
               L"4294967295|   42|42   |-0042|1.500000");
+    EXPECT_EQ(Str::Format(L"%+d %+.1f %+.1f %+06.1f", 5, 5.0, -5.0, 5), L"+5 +5.0 -5.0 +005.0");
     EXPECT_EQ(Str::Format(L"%s and %s", L"one"), L"one and %s");
     EXPECT_EQ(Str::Format(L"%2$s: %1$03d, %s, %4$s", 7, L"Seite", L"x"), L"Seite: 007, Seite, %4$s");
     EXPECT_EQ(Str::FormatMessage(L"%2 before %1, 100%", L"a", L"b"), L"b before a, 100%");
