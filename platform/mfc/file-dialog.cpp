@@ -86,9 +86,11 @@ std::wstring WithExtension(const std::wstring& path, const std::wstring& extensi
 
 bool MayReplace(const std::wstring& path, CWnd* parent) {
     using Type = TmsComponent::MessageType;
+    // The letter case of the existing name may differ from the given one.
+    const std::wstring existing = TmsKernel::FromUtf8(TmsKernel::NativePath(path));
     return TmsComponent::MessageMgr::ShowMessageDialog(
                Str::FormatTexts(Resources::GetString(L"tmsfrmwk_file_replace").c_str(),
-                                {SplitPath(path).second}),
+                                {SplitPath(existing).second}),
                Resources::GetString(L"tmsfrmwk_file_save_as"), {},
                Type::YesNo | Type::Warning | Type::SecondIsDefault, parent) == IDYES;
 }

@@ -475,9 +475,10 @@ TEST_F(Tracking, FileDialogOpensAndSavesFiles) {
 
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
-    EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"two.png"), key(VK_RETURN)}),
-              L"two.png");
+    EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"Two.png"), key(VK_RETURN)}),
+              L"Two.png");
     EXPECT_TRUE(TmsComponent::MessageMgr::Answers().empty()) << "asked before each file is replaced";
+    EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().back().Contains(L"two.png")) << "its true name";
 
     const std::pair<const wchar_t*, const wchar_t*> points[] = {
         {L"Plan 1.2", L"Plan 1.2.txt"}, {L"24.12.", L"24.12.txt"}, {L"J. Smith", L"J. Smith.txt"}};
