@@ -320,7 +320,9 @@ bool Documents::Save(Document& document, const Str& path) {
 }
 bool Documents::Save(Document& document) {
     const Str file = document.GetDrawing().GetPath();
-    if (file.IsEmpty()) return SaveAs(document);
+    // The path of a missing file may lead to another one, whose name only differs in letter case.
+    const bool isOther = document.GetDrawing().IsFileMissing() && GetRealPath(file) != file;
+    if (file.IsEmpty() || isOther) return SaveAs(document);
     if (document.GetDrawing().IsFileChanged()) {
         const int answer = MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
                                              Translated(L"demo-replace-changed").c_str(),

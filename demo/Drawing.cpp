@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <filesystem>
 #include <numbers>
 #include <span>
 
@@ -536,4 +537,8 @@ bool Drawing::IsFileChanged() const {
     const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(path.AsView());
     return info && (info->lastWrite != knownFile.lastWrite || info->size != knownFile.size);
 }
-bool Drawing::IsFileMissing() const { return !path.IsEmpty() && !TmsKernel::GetFileInfo(path.AsView()); }
+bool Drawing::IsFileMissing() const {
+    // GetFileInfo would also find another file, whose name only differs in letter case.
+    std::error_code error;
+    return !path.IsEmpty() && !std::filesystem::exists(TmsPlatform::ToUtf8(path.AsView()), error);
+}
