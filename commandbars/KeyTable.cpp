@@ -51,35 +51,37 @@ WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
     return WXPath::Format(byItemRef ? L"keySequence[@itemRef='%s']" : L"keySequence[@guid='%s']", id);
 }
 
-WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplication) const {
+WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, IDataContext* context) const {
     const WXmlNode userTable = node.GetReadWriteNode(), replaced = userTable.GetNode(L"replaced");
-    const WXmlNodeList all = ofApplication ? node.GetReadOnlyNode().GetNodes(path) : node.GetNodes(path);
-    if (!userTable.IsValid()) return all;
-    WXmlNodeList sequences;
-    for (const WXmlNode& sequence : all)
-        if (sequence.GetParent() == userTable ||
-            !((replaced.IsValid() && replaced.DoesNodeExist(PathOfSame(sequence))) ||
-              IsBlockedByUserSequence(sequence, userTable)))
+    const WXmlNodeList shipped = node.GetReadOnlyNode().GetNodes(path);
+    if (!userTable.IsValid()) return shipped;
+    WXmlNodeList sequences = userTable.GetNodes(path);
+    for (const WXmlNode& sequence : shipped)
+        if (!replaced.DoesNodeExist(PathOfSame(sequence)) &&
+            !IsBlockedByUserSequence(sequence, userTable, context))
             sequences.Add(sequence);
     return sequences;
 }
 
-// Whether the application's `sequence` is disabled because it begins with a shorter shortcut of the user. For
-// example, the user's Ctrl+K disables Ctrl+K,Ctrl+C: if both were enabled, Ctrl+K would have to wait for a
-// second key. A user's shortcut disables nothing if its item does not exist. Nothing is disabled in
-// "modifierKeyTables" either: the keys of a sequence are held down together there, so no key waits for the
-// next one.
-bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
-    if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
-    const size_t count = sequence.GetNodes(L"key").Count();
-    if (count < 2) return false;
-    const WXmlNodeList users = userTable.GetNodes(L"keySequence[key]");
-    return std::ranges::any_of(users, [&](const WXmlNode& own) {
-        WKeySequence keys;
-        Str path;
-        return keys.Load(own) && keys.GetKeyCount() < count &&
-               sequence.DoesNodeExist(L"self::" + keys.GetXPath(path)) && HasExistingItem(own);
-    });
+// Whether the application's `sequence` is disabled because the user has assigned its keys, or the first of
+// them. For example, the user's Ctrl+K disables Ctrl+K,Ctrl+C: if both were enabled, Ctrl+K would have to
+// wait for a second key. A user's shortcut disables nothing if its item does not exist. In
+// "modifierKeyTables", the keys of a sequence are held down together, and several functions may have the same
+// keys: the user's sequence only disables the application's sequence for the same function.
+bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable,
+                                              IDataContext* context) const {
+    if (userTable.GetParent().GetName() == L"modifierKeyTables")
+        return userTable.DoesNodeExist(PathOfSame(sequence));
+    WKeySequence keys;
+    keys.Load(sequence);
+    Str path = L"keySequence";  // finds the user's sequences that `sequence` begins with
+    int count = 0;
+    for (const KeyRecord& key : keys.GetKeys()) {
+        const Str predicate = KeyPredicate(key, count++);
+        path += Str::Format(L"[not(key[%d]) or ", count) + predicate + L"]";
+    }
+    const WXmlNodeList users = userTable.GetNodes(path + Str::Format(L"[key and count(key)<=%d]", count));
+    return std::ranges::any_of(users, [&](const WXmlNode& own) { return HasExistingItem(own, context); });
 }
 
 WXPath WCmnUI_KeyTable::PathOfSame(const WXmlNode& sequence) {
@@ -120,13 +122,8 @@ bool WCmnUI_KeyTable::IsEnabled(WCmnUI_GlobalItemProperties& item) {
 int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* context, int byItemRef) try {
     if (!context) context = frameworkManager->GetDataContext();
     Str path;
-    const WXmlNodeList sequences = FindSequences(typed.GetXPath(path));
-    if (sequences.Count() == 0) return None;
-    const int result = Choose(sequences, typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
-    if (result != None) return result;
-    // `Choose` ignores a sequence if the item that it would run does not exist. If the user's sequence was
-    // ignored for this reason, the application's sequence with the same keys is used.
-    return Choose(FindSequences(path, true), typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
+    return Choose(FindSequences(typed.GetXPath(path), context), typed.GetKeyCount(), outId,
+                  *context->GetGIPMgr(), byItemRef);
 } catch (...) {
     Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
     return None;
@@ -154,8 +151,8 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
     return found || existingItems == 1 ? Run : Wait;
 }
 
-bool WCmnUI_KeyTable::HasExistingItem(const WXmlNode& sequence) const {
-    IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
+bool WCmnUI_KeyTable::HasExistingItem(const WXmlNode& sequence, IDataContext* context) const {
+    if (!context && frameworkManager) context = frameworkManager->GetDataContext();
     const Str item = sequence.Attribute(L"@itemRef").GetString();
     WCmnUI_GlobalItemProperties* properties = nullptr;
     return !context || item.IsEmpty() || context->GetGIPMgr()->FindItemProperties(item, properties, true);

@@ -54,17 +54,18 @@ public:
     bool AllowsCommandConflicts() override;
 
     // Returns the sequences at `path`: the user's own sequences, and those sequences of the application that
-    // the user has neither changed nor blocked, see IsBlockedByUserSequence. With `ofApplication`, leaves out
-    // the user's own sequences.
-    WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
+    // the user has neither changed nor blocked, see IsBlockedByUserSequence. If `context` is null, the
+    // framework manager's data context is used.
+    WXmlNodeList FindSequences(const WXPath& path, IDataContext* context = nullptr) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
 
 private:
     int Choose(const WXmlNodeList& sequences, size_t keyCount, Str& id, _ICmnUI_GlobalItemPropMgr& items,
                int byItemRef);
-    bool IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const;
-    bool HasExistingItem(const WXmlNode& sequence) const;
+    bool IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable,
+                                 IDataContext* context) const;
+    bool HasExistingItem(const WXmlNode& sequence, IDataContext* context = nullptr) const;
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;

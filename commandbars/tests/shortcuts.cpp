@@ -1,6 +1,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/CommandHandlingEmulator.h"
+#include "commandbars/KeyMgr.h"
 #include "commandbars/KeyTable.h"
 #include "commandbars/ModifierKeyMgr.h"
 #include "commandbars/ShortCutKeyMgr.h"
@@ -357,11 +358,16 @@ TEST_F(ShortcutTest, KeysOfAMissingItemCanBeUsedAgain) {
     const struct {
         const wchar_t* item;
         Command runs;
-    } cases[] = {{L"gone", Open}, {L"bold", Bold}, {L"comment", Bold}};
-    for (const auto& [item, runs] : cases) {
+        const wchar_t* keysOfOpen;
+    } cases[] = {
+        {L"gone", Open, L"Ctrl+O\nCtrl+2"}, {L"bold", Bold, L"Ctrl+2"}, {L"comment", Bold, L"Ctrl+2"}};
+    for (const auto& [item, runs, keysOfOpen] : cases) {
         table.AddSequence(keys, item, true);
         EXPECT_TRUE(Press('O', VK_CONTROL));
         EXPECT_EQ(Ran(), Commands{runs}) << TmsKernel::ToUtf8(item);
+        Str text;
+        shortcuts.GetShortCutKeyText(L"open", text);
+        EXPECT_STREQ(text.c_str(), keysOfOpen) << TmsKernel::ToUtf8(item);
     }
 }
 
@@ -400,4 +406,11 @@ TEST_F(ShortcutTest, ModifierKeysAreActiveWhileTheyAreHeld) {
     Str text;
     EXPECT_TRUE(modifiers.GetModifierKeyString(L"copy", text));
     EXPECT_STREQ(text.c_str(), L"Ctrl");
+
+    _ICmnUI_KeyTable& table = *modifiers.GetKeyMgr()->GetTable(L"m");
+    WKeySequence ctrl;
+    table.GetSequence(L"copy", false, ctrl);
+    table.ReplaceSequence(ctrl, L"pan", false);
+    Hold({VK_CONTROL});
+    EXPECT_TRUE(modifiers.IsModifierKeyActive(L"copy") && modifiers.IsModifierKeyActive(L"pan"));
 }
