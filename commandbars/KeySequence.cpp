@@ -260,7 +260,10 @@ std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifie
          {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift)}) {
         KeyRecord alternative = stroke;
         alternative.shift = shift;
-        if (NameByCharacter(alternative, character)) names.push_back(alternative);
+        if (!NameByCharacter(alternative, character)) continue;
+        // Some keyboards need Shift for these two, but shortcuts such as Ctrl+' are stored without it.
+        if (alternative.name == quoteName || alternative.name == backslashName) alternative.shift = 0;
+        names.push_back(std::move(alternative));
     }
     return names;
 }

@@ -185,6 +185,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         {"fr", L"1", '1', false, L"Ctrl+1"},
         {"fr", L"1", '1', true, L"Ctrl+1"},  // this keyboard types 1 with Shift
         {"fr", L"-", '6', false, L"Ctrl+-"},
+        {"hu", L"VK_QUOTE", '1', true, L"Ctrl+'"},
         {"ru", L"c", 'C', false, L"Ctrl+C"},
         {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
         {"gr", L"q", 'Q', false, L"Ctrl+Q"},
