@@ -241,5 +241,8 @@ void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
     });
 }
 void WCmnUI_GlobalItemPropMgr::NotifyBitmapChanged(const WCmnUI_Guid& guid) {
-    Guarded([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
+    Guarded([&] {
+        GetItemProperties(guid).ForEachContext(
+            [](WCmnUI_GlobalItemProperties& item) { item.UpdateListeners(L"Bitmap"); });
+    });
 }

@@ -1,6 +1,7 @@
 #include "uiconfig/GlobalItemProperties.h"
 
 #include "binding/CreateBind.h"
+#include "binding/DataContext.h"
 #include "binding/IDataContext.h"
 #include "binding/MissingDataSources.h"
 #include "commandbars/IShortCutKeyMgr.h"
@@ -184,7 +185,7 @@ const Str& WCmnUI_GlobalItemProperties::GetCaption() {
 
 void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
     WriteAttribute(L"@userCaption", text);
-    SetCaption(text);
+    ForEachContext([&](WCmnUI_GlobalItemProperties& item) { item.SetCaption(text); });
 }
 
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
@@ -246,7 +247,7 @@ void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
     Tip tip;
     SplitTooltip(text, tip.header, tip.body);
     tip.header.Trim();
-    SetTip(tip);
+    ForEachContext([&](WCmnUI_GlobalItemProperties& item) { item.SetTip(tip); });
 }
 
 void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
@@ -306,6 +307,7 @@ Str WCmnUI_GlobalItemProperties::GetIcon() {
 void WCmnUI_GlobalItemProperties::SetIcon(const Str& icon) {
     if (cache.icon == icon) return;
     WriteAttribute(L"@icon", icon);
+    ForEachContext([](WCmnUI_GlobalItemProperties& item) { item.cache.icon.reset(); });
     // Keeps these texts, because they may come from a control, which would not set them again.
     const Text caption = cache.caption;
     const std::optional<Tip> tip = cache.tip;
@@ -499,13 +501,28 @@ void WCmnUI_GlobalItemProperties::ResetCache() {
 
 void WCmnUI_GlobalItemProperties::ResetUserProperties() {
     Guarded([&] {
-        ResetCache();
+        ForEachContext([](WCmnUI_GlobalItemProperties& item) { item.ResetCache(); });
         const WXmlNode user = Node().GetReadWriteNode();
         if (user.IsValid()) {
             for (const wchar_t* name : {L"@userCaption", L"@userToolTip"}) user.Attribute(name).Delete();
             user.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
         }
-        ReadBoundTexts(*this);
-        UpdateListeners(L"Caption");
+        ForEachContext([](WCmnUI_GlobalItemProperties& item) {
+            ReadBoundTexts(item);
+            item.UpdateListeners(L"Caption");
+        });
     });
+}
+
+void WCmnUI_GlobalItemProperties::ForEachContext(
+    const std::function<void(WCmnUI_GlobalItemProperties&)>& use) {
+    const std::function<void(IDataContext*)> visit = [&](IDataContext* each) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        each->GetGIPMgr()->FindItemProperties(guid, item, false);
+        if (item && item != this && !item->IsTemporary()) use(*item);
+        DataContext::ForEachChild(each, visit);
+    };
+    IDataContext* const root = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
+    if (root && !IsTemporary()) visit(root);
+    use(*this);
 }

@@ -124,6 +124,8 @@ public:
     void NormalizeTipMarkup(const Str& text);
     // Removes the caption and the tooltip that the user has set.
     void ResetUserProperties();
+    // Calls `use` with the properties of this item in each data context: open documents have their own.
+    void ForEachContext(const std::function<void(WCmnUI_GlobalItemProperties&)>& use);
 
     void WatchDataSource(IDataSource& dataSource);  // releases the binds when the source is destroyed
     void ReleaseBinds();

@@ -760,6 +760,25 @@ TEST_F(DocumentsTest, ResettingAnItemRestoresItsStoredCopy) {
     EXPECT_EQ(messages.size(), 1u);
 }
 
+TEST_F(DocumentsTest, OpenDocumentsShowTheUsersChanges) {
+    Load();
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Page", L"view");
+    auto& items = dynamic_cast<WCmnUI_GlobalItemPropMgr&>(*manager.GetDataContext()->GetGIPMgr());
+    WCmnUI_GlobalItemProperties& item = items.GetItemProperties(button);
+    WCmnUI_GlobalItemProperties& shown = document->GetGIPMgr()->GetItemProperties(button);
+    const auto texts = [&] {
+        return shown.GetCaption() + L", " + shown.GetToolTipBody() + L", " + shown.GetIcon();
+    };
+    const Str shipped = texts();
+    item.SetUserCaption(L"Mine");
+    item.SetUserToolTip(L"Saves");
+    item.SetIcon(Str(L"guid://") + kBlankItem);
+    EXPECT_EQ(texts(), Str(L"Mine, Saves, guid://") + kBlankItem);
+    EXPECT_TRUE(items.ResetItem(button));
+    EXPECT_EQ(texts(), shipped);
+    IDataContext::Destroy(document);
+}
+
 TEST_F(DocumentsTest, AGuidWithMarkupCreatesNoItem) {
     WCmnUI_TemporaryGlobalItemProperties item(&manager, manager.GetDataContext(), L"x'/><itemData guid='y",
                                               WCmnUI_GlobalItemProperties::ItemCreator());
