@@ -176,8 +176,10 @@ int WCmnUI_EditBox::OnChange() {
 
 // If `accepts` is false, shows the bound text again. The user can undo this to get the typed text back.
 bool WCmnUI_EditBox::EndTyping(bool accepts) {
-    if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
+    TmsWindows::FinishComposition();  // the program may end the input while the user composes
+    if (!alive) return false;
+    if (!accepts && (!HasWindow() || !IsEdited())) return true;
     if (accepts) {
         if (HasWindow()) SetModify(FALSE);
         text.OnLostFocus();

@@ -126,6 +126,7 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);
+        if (!self) return;
         item->Cancel();  // the input may be for an object that no longer exists
         auto* const control = self ? dynamic_cast<IPendingChanges*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;

@@ -46,7 +46,8 @@ void StackedSpinSide::OnEnableChanged() {
     if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
         const CWnd::Alive alive(&owner);
         KeepTypedText(static_cast<IBindingOwner*>(&owner), &enableSpin);
-        owner.DiscardChanges(child);  // otherwise they could be written to an object selected later
+        // Otherwise the changes could be written to an object that is selected later.
+        if (alive) owner.DiscardChanges(child);
         if (!alive) return;
     }
     if (child == WCmnUI_StackedSpinCtrl::TopSpin)

@@ -1,6 +1,7 @@
 // These tests check when a field writes the typed text to the data source, and for which object.
 
 #include "controls/tests/contract_elements.h"
+#include "platform/windows/display-link.h"
 
 // The field shows several objects with different values. Typing the value that the first object already has
 // must change the others.
@@ -303,6 +304,66 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
                                    TmsPlatform::ToUtf8(expected));
         }
     }
+}
+
+// An input method is still composing the last character when something else happens.
+TEST_P(Contract, AnUnfinishedCharacterBelongsToTheText) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    constexpr std::pair<const char*, UserAction> events[] = {
+        {"the next field", [](ElementUser& user) { user.ClickNextField(); }},
+        {"OK",
+         [](ElementUser& user) {
+             user.Click(user.At({8, 8}, L"shortcut"));
+         }},
+        {"Cancel",
+         [](ElementUser& user) {
+             user.Click(user.At({8, 8}, cancelButton));
+         }},
+        {"closed by the desktop",
+         [](ElementUser& user) {
+             const uint64_t surface = TmsWindows::SurfaceId(*TmsWindows::Find(GetActiveWindow()));
+             user.display.PutEvent({.type = DisplayEvent::CloseRequest, .surface = surface});
+         }},
+        {"Return", PressKeys<VK_RETURN>},
+        {"Up", PressKeys<VK_UP>},
+        {"Ctrl+A", [](ElementUser& user) { user.Key('A', {VK_CONTROL}); }},
+        {"the wheel",
+         [](ElementUser& user) {
+             user.display.MovePointer(user.At({12, 10}));
+             user.display.TurnWheel(1);
+         }},
+        {"disabled for a moment", [](ElementUser& user) { user.SetAvailable(0), user.SetAvailable(1); }},
+    };
+    for (const wchar_t* const update : {L"Immediate", L"OnLostFocus"})
+        for (const auto& [name, happen] : events) {
+            const auto type = [&](bool composes) {
+                ElementUser user(GetParam(), {.update = update, .more = L"enable='{Available}'"});
+                user.SetAvailable(1);
+                user.TabInto();
+                user.Type(L"1");
+                composes ? user.display.Compose(L"2", 1) : user.display.Type(L"2");
+                user.Run();
+                happen(user);
+                user.Run();
+                if (user.IsDialogOpen()) user.ClickNextField();
+                return user.TakeLog();
+            };
+            const std::wstring log = type(true), expected = type(false);
+            if (log != expected)
+                AddFault(Options{dialog, update},
+                         name + (": " + TmsPlatform::ToUtf8(log + L"in place of " + expected)));
+        }
+}
+
+TEST(ContractTyping, TheProgramMayCancelADialogWhileTheUserComposes) {
+    ElementUser user({L"editBox", L"text='{Text*}'"}, {dialog, L"Immediate"});
+    user.TabInto();
+    user.Type(L"1");
+    user.display.Compose(L"2", 1);
+    user.Run();
+    PostMessageW(GetActiveWindow(), WM_COMMAND, IDCANCEL);
+    user.Run();
+    EXPECT_EQ(user.TakeLog(), L"Text=1 Text=12 ");
 }
 
 // A field that is hidden must write its text at once, even if the field is also disabled: when the field is

@@ -41,7 +41,7 @@ std::wstring FirstLineOnClipboard(HWND window) {
 }
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (textWithoutComposition && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
+    if (textWithoutComposition && EndsComposition(message)) TmsWindows::FinishComposition();
     if (textWithoutComposition && AppliesToFinalText(message)) {
         const std::wstring part(text.Part(composed));
         const size_t caret = text.Caret() - composed.start;
@@ -355,17 +355,11 @@ void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
     ShowCaretPlace(true);
 }
 
-// Whether an unfinished composition is accepted before this message is handled. Keys, clicks and commands
-// like WM_PASTE need the final text.
-bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
+// Whether an unfinished composition is accepted before this message is handled. Clicks and keys have ended it
+// before they arrive here.
+bool EditBox::EndsComposition(UINT message) const {
     switch (message) {
-        case WM_KEYDOWN:
-        case WM_SYSKEYDOWN:
-            return wParam != VK_SHIFT && wParam != VK_CONTROL && wParam != VK_MENU && wParam != VK_CAPITAL;
         case WM_ENABLE:
-        case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK:
-        case WM_RBUTTONDOWN:
         case WM_CUT:
         case WM_COPY:
         case WM_PASTE:

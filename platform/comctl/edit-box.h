@@ -43,7 +43,7 @@ private:
     // While an input method composes, `text` also contains the unfinished composition. FinalText() is the
     // text without it.
     void ShowComposition(std::wstring_view composed, size_t caret);
-    bool EndsComposition(UINT message, WPARAM wParam) const;
+    bool EndsComposition(UINT message) const;
     static bool AppliesToFinalText(UINT message);
     const EditText& FinalText() const { return textWithoutComposition ? *textWithoutComposition : text; }
 

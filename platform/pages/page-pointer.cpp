@@ -42,8 +42,7 @@ void PagePointer::OnMouse(UINT message, WPARAM keys, CPoint point) {
     const CWnd::Alive alive(&window);
     const bool isPress =
         message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDOWN;
-    if (isPress) TmsWindows::FinishComposition();
-    if (isPress && alive) window.GetKeys().EndComposing();
+    if (isPress) window.GetKeys().EndComposing();
     if (isPress && alive && ::GetFocus() != window.m_hWnd) window.SetFocus();
     if (!alive || !window.GetPage()) return;
     const unsigned held = (keys & MK_LBUTTON ? 1u : 0u) | (keys & MK_MBUTTON ? 4u : 0u);

@@ -74,6 +74,7 @@ bool IsFocusLossTemporary(HWND field) {
 static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {
+    TmsWindows::FinishComposition();  // may run code of the program
     keptFor = control, keptBecauseOf = cause;
     SendMessageW(GetFocus(), WM_KEEPTYPEDTEXT, 0, 0);
 }

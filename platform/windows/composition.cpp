@@ -46,7 +46,7 @@ void OnComposing(const DisplayEvent& event) {
 
 void FinishComposition() {
     if (!composing.window) return;
-    const auto [text, window] = std::pair(composing.text, composing.window);
+    const auto [text, window] = std::pair(TakeComposedText(composing.text), composing.window);
     EndComposing();
     IDisplay::Get().SetTextInputArea(0, nullptr);  // resets the input method
     for (const wchar_t character : text) SendMessageW(window, WM_CHAR, static_cast<WPARAM>(character), 1);

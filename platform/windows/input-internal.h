@@ -50,6 +50,9 @@ bool AcceptKey(const DisplayEvent& event, MSG* message);
 bool IsMeantForCoveredWindow(const DisplayEvent& press);
 void OnKeyboardChanged();
 void OnComposing(const DisplayEvent& event);
+// Returns what the input method has made of the composed `text` in the meantime, and removes it from the
+// queue. Otherwise a text that is finished by both sides would come twice.
+std::wstring TakeComposedText(std::wstring text);
 
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);

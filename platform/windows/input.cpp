@@ -152,6 +152,7 @@ bool IsChosenByMouse(HWND window) {
 // question, the requests to the others wait. They are dropped if the first window stays open: then the user
 // has cancelled. Requests to panels are not kept, because panels close with their frame.
 void OnCloseRequest(HWND window) {
+    FinishComposition();  // a closing dialog writes or discards the typed text
     // With Alt pressed, the request comes from Alt+F4. Otherwise the desktop may be closing all windows.
     SetCausedByUser(IsPressed(VK_MENU));
     if (!IsWindowEnabled(window)) {
@@ -284,6 +285,20 @@ bool MergeNextMove(size_t i) {
     return true;
 }
 
+// Whether an unfinished composition is accepted before this event is handled, because a control may then
+// write, change or discard the typed text.
+bool EndsComposition(const DisplayEvent& event) {
+    if (event.type == DisplayEvent::Wheel) {
+        const HWND focus = GetFocus(), turned = WindowFromPoint(event.point);
+        return turned == focus || turned == GetParent(focus);  // may change the number in the field
+    }
+    const int key = event.key;
+    const bool isModifier =
+        (key >= VK_SHIFT && key <= VK_MENU) || (key >= VK_LSHIFT && key <= VK_RMENU) || key == VK_CAPITAL;
+    // Keys that the input method itself uses are not reported.
+    return event.type == DisplayEvent::ButtonDown || (event.type == DisplayEvent::KeyDown && !isModifier);
+}
+
 // Removes the first character of a text event, or the whole event if that is its only character. Each
 // character becomes a separate message.
 void RemoveCharacter(uint64_t number) {
@@ -295,6 +310,24 @@ void RemoveCharacter(uint64_t number) {
 }
 
 }  // namespace
+
+std::wstring TakeComposedText(std::wstring text) {
+    PollDisplay();
+    const auto isComposing = [](const Entry& entry) { return entry.event.type == DisplayEvent::Composing; };
+    auto next = entries.begin();
+    while ((next = std::find_if(next, entries.end(), isComposing)) != entries.end()) {
+        text = next->event.text;
+        next = entries.erase(next);
+        if (!text.empty()) continue;
+        // The composition has ended. The final text follows, unless the user has cancelled the composition.
+        if (next != entries.end() && next->event.type == DisplayEvent::Text) {
+            text = next->event.text;
+            entries.erase(next);
+        }
+        break;
+    }
+    return text;
+}
 
 void QueueMouseEvents(MouseEvents events) {
     for (DisplayEvent& event : events) QueueEvent(std::move(event));
@@ -363,6 +396,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
             return Taken::Swallowed;
         }
         if (event.type == DisplayEvent::PointerMove && MergeNextMove(i)) return Taken::Swallowed;
+        if (!GetComposition().text.empty() && EndsComposition(event)) FinishComposition();
         int hitCode = HTNOWHERE;
         const bool hasTarget =
             isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);

@@ -42,6 +42,14 @@ TEST_F(FocusTest, ComposedTextStaysInItsWindow) {
     EXPECT_THAT(TakeLog(), IsEmpty());
     DestroyCaret();  // as when a tool ends its text input
     EXPECT_THAT(TakeLog(), ElementsAre("b 10e", "b CHAR 122"));
+
+    CreateCaret(b, nullptr, 1, 16);
+    compose(L"x");
+    display.Compose(L"", 0);
+    display.Type(L"y");  // the input method finishes the text, too
+    SetFocus(a);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("b 10e", "b CHAR 121", "b KILLFOCUS a")) << "the text comes once";
 }
 
 TEST_F(ActivationTest, FocusReturnsAfterAnotherProgramWasActive) {
