@@ -61,8 +61,12 @@ void EditText::CorrectTyping(std::wstring_view newText) {
 TextRange EditText::Selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
 
 void EditText::Select(size_t newAnchor, size_t newCaret) {
-    newAnchor = std::min(newAnchor, text.size());
-    newCaret = std::min(newCaret, text.size());
+    // The positions may come from another text, and be within a line end or an emoji of this one.
+    const auto toStart = [this](size_t position) {
+        return position < text.size() ? PreviousTyped(position + 1) : text.size();
+    };
+    newAnchor = toStart(newAnchor);
+    newCaret = toStart(newCaret);
     if (newAnchor == anchor && newCaret == caret) return;
     anchor = newAnchor;
     caret = newCaret;

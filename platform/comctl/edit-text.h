@@ -33,7 +33,8 @@ public:
     TextRange Selection() const;
     size_t Caret() const { return caret; }
     size_t Anchor() const { return anchor; }
-    void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
+    // A position beyond the end means the end. One within a line end or an emoji means its start.
+    void Select(size_t newAnchor, size_t newCaret);
 
     enum class Kind { Typing, Other, Correction };
     // Returns whether the text has changed. So do Erase, Undo and Redo.

@@ -48,6 +48,18 @@ TEST(EditText, LimitAppliesOnlyToTextThatTheUserAdds) {
     EXPECT_FALSE(text.ReplaceSelection(L"x"));
 }
 
+TEST(EditText, TypingSplitsNoCharacterOfAnotherText) {
+    for (const auto& [next, expected] :
+         {std::pair(L"ab\r\ncd", L"abx\r\ncd"), {L"ab\U0001F44D\U0001F3FD", L"abx\U0001F44D\U0001F3FD"}}) {
+        EditText text;
+        text.Set(L"abc");
+        text.Select(3, 3);
+        text.Set(next);
+        Type(text, L"x");
+        EXPECT_EQ(text.Get(), expected);
+    }
+}
+
 TEST(EditText, FindsWordsAndLineEnds) {
     EditText text;
     text.Set(L"max. size (mm)\r\ne\u0301t");
