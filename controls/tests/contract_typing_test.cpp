@@ -366,6 +366,17 @@ TEST(ContractTyping, TheProgramMayCancelADialogWhileTheUserComposes) {
     EXPECT_EQ(user.TakeLog(), L"Text=1 Text=12 ");
 }
 
+TEST(ContractTyping, ATextAboveTheLimitIsNotCutByAnInterruption) {
+    ElementUser user({L"editBox", L"text='{Text*}' maxNumChars='1'"},
+                     {panel, L"OnLostFocus", L"enable='{Available}'"});
+    user.SetAvailable(1);
+    user.TabInto();
+    for (const int key : {VK_END, VK_BACK}) user.Key(key);
+    user.SetAvailable(0), user.SetAvailable(1);
+    user.ClickNextField();
+    EXPECT_EQ(user.TakeLog(), L"Text=Ol ");
+}
+
 // A field that is hidden must write its text at once, even if the field is also disabled: when the field is
 // shown again, it may belong to another object.
 TEST_P(Contract, TextIsWrittenWhenItsFieldIsHiddenOrDisabled) {

@@ -296,7 +296,7 @@ void EditBox::RestoreTypedText() {
     if (text.Get() != *kept.text) {
         const TypingResumption resumption;
         Select(0, text.Length());
-        Insert(*kept.text, EditText::Kind::Other);
+        HandleText(EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(kept.text->c_str()));
     }
     Select(kept.anchor, kept.caret);
 }
