@@ -664,8 +664,7 @@ void EditBox::OnFontChanged() {
 
 void EditBox::Relayout() {
     const int caretWidth = std::max(Scaled(1), 1);
-    const bool wraps = IsMultiLine() && !HasStyle(ES_AUTOHSCROLL);
-    lines.Reset(Font(), TextRect().Width() - (wraps ? 0 : caretWidth), wraps, IsMultiLine(),
+    lines.Reset(Font(), TextRect().Width() - (Wraps() ? 0 : caretWidth), Wraps(), IsMultiLine(),
                 IsPassword() ? passwordCharacter : L'\0');
     lines.Layout(text.Get());
     isCaretBehindLine = false;
@@ -740,9 +739,11 @@ void EditBox::ShowCaretPlace(bool scroll) {
     wantedX = -1;
     if (scroll) ScrollToCaret();
     if (!IsFocused()) return;
-    const CPoint place = CaretPlace();
-    // A caret that is scrolled out of sight must not blink over the frame.
+    CPoint place = CaretPlace();
     const CRect rect = TextRect();
+    // Behind the blanks at the end of a full line, the caret stays at the edge.
+    if (Wraps()) place.x = std::clamp(place.x, rect.left, std::max(rect.left, rect.right));
+    // A caret that is scrolled out of sight must not blink over the frame.
     const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right &&
                            place.y >= rect.top - lines.LineHeight() / 2 && place.y < rect.bottom;
     SetCaretPos(isVisible ? place.x : -1000, place.y);
@@ -754,9 +755,8 @@ void EditBox::ScrollToCaret() {
     const int oldX = scrollX, oldLine = firstLine;
     const int caretWidth = std::max(Scaled(1), 1);
     const int x = lines.OffsetOf(text.Get(), CaretLine(), text.Caret());
-    const bool scrollsSideways = !IsMultiLine() || HasStyle(ES_AUTOHSCROLL);
-    if (scrollsSideways && x < scrollX) scrollX = std::max(x - rect.Width() / 4, 0);
-    if (scrollsSideways && x + caretWidth > scrollX + rect.Width()) scrollX = x + caretWidth - rect.Width();
+    if (!Wraps() && x < scrollX) scrollX = std::max(x - rect.Width() / 4, 0);
+    if (!Wraps() && x + caretWidth > scrollX + rect.Width()) scrollX = x + caretWidth - rect.Width();
     if (IsMultiLine()) {
         const int line = static_cast<int>(CaretLine());
         const int visible = std::max(rect.Height() / lines.LineHeight(), 1);

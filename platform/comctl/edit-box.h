@@ -24,6 +24,7 @@ private:
     LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT HandleMouse(UINT message, WPARAM wParam, LPARAM lParam);
     bool IsMultiLine() const { return HasStyle(ES_MULTILINE); }
+    bool Wraps() const { return IsMultiLine() && !HasStyle(ES_AUTOHSCROLL); }
     bool IsReadOnly() const { return HasStyle(ES_READONLY); }
     bool IsPassword() const { return HasStyle(ES_PASSWORD) && !IsMultiLine(); }
     bool IsInCombo() const;

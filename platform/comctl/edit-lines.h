@@ -32,9 +32,11 @@ public:
     // Returns the glyphs of a line, for painting and measuring. Positions in the result count from the start
     // of the line.
     TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
-    // The x of a line's left edge: text that reads from the right is aligned to the right.
+    // The x of a line's left edge: text that reads from the right is aligned to the right. Negative if the
+    // blanks at the end of a wrapped line have no room.
     int Indent(const TmsDrawing::ShapedText& shaped) const {
-        return shaped.IsFromRight() ? std::max(width - shaped.GetWidth(), 0) : 0;
+        const int room = width - shaped.GetWidth();
+        return !shaped.IsFromRight() ? 0 : wraps ? room : std::max(room, 0);
     }
     int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
     // The position between two characters that is nearest to x, at most LastCaretPosition().

@@ -312,6 +312,21 @@ TEST_F(ControlsTest, CaretReachesTheEndOfLinesWrappedWithoutBlanks) {
     EXPECT_EQ(caret(), end);
 }
 
+TEST_F(ControlsTest, BlanksBehindAFullLineMoveNeitherItsLettersNorTheCaretOutOfTheBox) {
+    for (const wchar_t* const letter : {L"x", L"\u05D0"}) {
+        const HWND edit = Make(L"EDIT", L"", ES_MULTILINE, {0, 0, 100, 120});
+        SetFocus(edit);
+        while (SendMessageW(edit, EM_GETLINECOUNT) < 2) Type(letter);
+        Key(VK_BACK);
+        const LRESULT beginning = SendMessageW(edit, EM_POSFROMCHAR, 0);
+        Type(L"    ");
+        EXPECT_EQ(SendMessageW(edit, EM_POSFROMCHAR, 0), beginning) << letter;
+        POINT caret;
+        GetCaretPos(&caret);
+        EXPECT_TRUE(caret.x >= 0 && caret.x <= 100) << letter << caret.x;
+    }
+}
+
 TEST_F(ControlsTest, BackspaceDeletesTheLastTypedCharacter) {
     const HWND edit = Make(L"EDIT", L"", ES_MULTILINE, {0, 0, 100, 120});
     SetFocus(edit);
