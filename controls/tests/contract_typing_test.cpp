@@ -366,6 +366,36 @@ TEST(ContractTyping, TheProgramMayCancelADialogWhileTheUserComposes) {
     EXPECT_EQ(user.TakeLog(), L"Text=1 Text=12 ");
 }
 
+// The user has typed 12, which was written, and adds a 3. Then the program disables the field for a moment.
+TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    constexpr std::pair<const char*, UserAction> waysToWrite[] = {
+        {"another field", [](ElementUser& user) { user.ClickNextField(), user.TabInto(); }},
+        {"Return", [](ElementUser& user) { user.Key(VK_RETURN), user.TabInto(); }},
+        {"another program",
+         [](ElementUser& user) {
+             user.display.SwitchAway(), user.Run();
+             user.display.SwitchBack(), user.Run();
+         }},
+    };
+    const Options options{panel, L"OnLostFocus", L"enable='{Available}'"};
+    for (const auto& [name, write] : waysToWrite) {
+        const auto type = [&](bool isInterrupted) {
+            ElementUser user(GetParam(), options);
+            user.SetAvailable(1);
+            user.TabInto();
+            user.Type(L"12");
+            write(user);
+            user.Key(VK_END);
+            user.Key('3');
+            if (isInterrupted) user.SetAvailable(0), user.SetAvailable(1);
+            user.ClickNextField();
+            return LogEntries(user.TakeLog()).writes;
+        };
+        if (type(true) != type(false)) AddFault(options, name + std::string(": the 3 is lost"));
+    }
+}
+
 TEST(ContractTyping, ATextAboveTheLimitIsNotCutByAnInterruption) {
     ElementUser user({L"editBox", L"text='{Text*}' maxNumChars='1'"},
                      {panel, L"OnLostFocus", L"enable='{Available}'"});

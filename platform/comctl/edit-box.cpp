@@ -285,8 +285,9 @@ void EditBox::SetText(const wchar_t* newText) {
 
 void EditBox::RecordShownText() {
     const std::wstring& shown = text.Get();
-    if (keptTyping && shown != shownText && shown != keptTyping->text) keptTyping->text.reset();
-    shownText = shown;
+    if (keptTyping && shown != shownText && shown != writtenText && shown != keptTyping->text)
+        keptTyping->text.reset();
+    shownText = writtenText = shown;
 }
 
 void EditBox::RestoreTypedText() {
@@ -313,6 +314,7 @@ void EditBox::OnFocus(bool gained) {
     if (gained) {
         CreateTextCaret();
     } else {
+        writtenText = text.Get();
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
         if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // shows the beginning of a long text again
