@@ -1,6 +1,8 @@
 #include "commandbars/KeyTable.h"
 
 #include <algorithm>
+#include <string>
+#include <unordered_map>
 
 #include "binding/IDataContext.h"
 #include "commandbars/KeySequence.h"
@@ -15,6 +17,50 @@
 #include "uiconfig/IGlobalItemPropMgr.h"
 
 using Framework::Internal::IKeySequence;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// Returns the keys of a sequence as a text with one line for each key.
+std::wstring GetKeyLines(const WXmlNode& sequence) {
+    WKeySequence keys;
+    keys.Load(sequence);
+    std::wstring lines;
+    for (const KeyRecord& key : keys.GetKeys()) {
+        for (const int isHeld : {key.shift, key.ctrl, key.alt, key.cmd}) lines += isHeld ? L'1' : L'0';
+        lines.append(key.name.AsView()) += L'\n';
+    }
+    return lines;
+}
+
+Str GetSequenceId(const WXmlNode& sequence) {
+    return sequence.Attribute(L"@itemRef").GetString(sequence.Attribute(L"@guid").GetString());
+}
+
+// Finds the sequences of a table by their keys. Reads the table only once, because searching it for each of
+// the application's sequences takes too long if both tables are large.
+class SequencesByKeys {
+public:
+    explicit SequencesByKeys(const WXmlNode& table) {
+        for (const WXmlNode& sequence : table.GetNodes(L"keySequence"))
+            sequences.emplace(GetKeyLines(sequence), sequence);
+    }
+    // Whether a sequence with exactly these keys satisfies the condition.
+    template <class Condition>
+    bool HasAny(const std::wstring& keyLines, Condition condition) const {
+        const auto [first, last] = sequences.equal_range(keyLines);
+        return std::any_of(first, last, [&](const auto& found) { return condition(found.second); });
+    }
+    bool HasSame(const WXmlNode& sequence, const std::wstring& keyLines) const {
+        return HasAny(keyLines,
+                      [&](const WXmlNode& other) { return GetSequenceId(other) == GetSequenceId(sequence); });
+    }
+
+private:
+    std::unordered_multimap<std::wstring, WXmlNode> sequences;
+};
+
+}  // namespace
 
 WCmnUI_KeyTable::WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section,
                                  const Str& id)
@@ -52,45 +98,31 @@ WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
 }
 
 WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, IDataContext* context) const {
-    const WXmlNode userTable = node.GetReadWriteNode(), replaced = userTable.GetNode(L"replaced");
+    const WXmlNode userTable = node.GetReadWriteNode();
     const WXmlNodeList shipped = node.GetReadOnlyNode().GetNodes(path);
     if (!userTable.IsValid()) return shipped;
     WXmlNodeList sequences = userTable.GetNodes(path);
-    for (const WXmlNode& sequence : shipped)
-        if (!replaced.DoesNodeExist(PathOfSame(sequence)) &&
-            !IsBlockedByUserSequence(sequence, userTable, context))
-            sequences.Add(sequence);
-    return sequences;
-}
-
-// Whether the application's `sequence` is disabled because the user has assigned its keys, or the first of
-// them. For example, the user's Ctrl+K disables Ctrl+K,Ctrl+C: if both were enabled, Ctrl+K would have to
-// wait for a second key. A user's shortcut disables nothing if its item does not exist. In
-// "modifierKeyTables", the keys of a sequence are held down together, and several functions may have the same
-// keys: the user's sequence only disables the application's sequence for the same function.
-bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable,
-                                              IDataContext* context) const {
-    if (userTable.GetParent().GetName() == L"modifierKeyTables")
-        return userTable.DoesNodeExist(PathOfSame(sequence));
-    WKeySequence keys;
-    keys.Load(sequence);
-    Str path = L"keySequence";  // finds the user's sequences that `sequence` begins with
-    int count = 0;
-    for (const KeyRecord& key : keys.GetKeys()) {
-        const Str predicate = KeyPredicate(key, count++);
-        path += Str::Format(L"[not(key[%d]) or ", count) + predicate + L"]";
+    if (!shipped.Count()) return sequences;
+    // The user's sequence disables the application's sequences with the same keys, and those that begin with
+    // these keys. For example, the user's Ctrl+K disables Ctrl+K,Ctrl+C: if both were enabled, Ctrl+K would
+    // have to wait for a second key. A user's shortcut disables nothing if its item does not exist. In
+    // "modifierKeyTables", the keys of a sequence are held down together, and several functions may have the
+    // same keys: the user's sequence only disables the application's sequence for the same function.
+    const SequencesByKeys users(userTable), replaced(userTable.GetNode(L"replaced"));
+    const bool areHeldTogether = userTable.GetParent().GetName() == L"modifierKeyTables";
+    const auto isDisabled = [&](const WXmlNode& sequence, const std::wstring& keys) {
+        if (areHeldTogether) return users.HasSame(sequence, keys);
+        for (size_t end = 0; (end = keys.find(L'\n', end)) != keys.npos; ++end)
+            if (users.HasAny(keys.substr(0, end + 1),
+                             [&](const WXmlNode& own) { return HasExistingItem(own, context); }))
+                return true;
+        return false;
+    };
+    for (const WXmlNode& sequence : shipped) {
+        const std::wstring keys = GetKeyLines(sequence);
+        if (!replaced.HasSame(sequence, keys) && !isDisabled(sequence, keys)) sequences.Add(sequence);
     }
-    const WXmlNodeList users = userTable.GetNodes(path + Str::Format(L"[key and count(key)<=%d]", count));
-    return std::ranges::any_of(users, [&](const WXmlNode& own) { return HasExistingItem(own, context); });
-}
-
-WXPath WCmnUI_KeyTable::PathOfSame(const WXmlNode& sequence) {
-    WKeySequence keys;
-    keys.Load(sequence);
-    Str path;
-    const Str id = sequence.Attribute(L"@itemRef").GetString(sequence.Attribute(L"@guid").GetString());
-    return WXPath::Format(L"%s[count(key)=%d][@itemRef='%s' or @guid='%s']", keys.GetXPath(path),
-                          keys.GetKeyCount(), id, id);
+    return sequences;
 }
 
 WXmlNode WCmnUI_KeyTable::FindFirst(const WXPath& path) const {

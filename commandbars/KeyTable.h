@@ -54,8 +54,8 @@ public:
     bool AllowsCommandConflicts() override;
 
     // Returns the sequences at `path`: the user's own sequences, and those sequences of the application that
-    // the user has neither changed nor blocked, see IsBlockedByUserSequence. If `context` is null, the
-    // framework manager's data context is used.
+    // the user has neither changed nor disabled by assigning their keys. If `context` is null, the framework
+    // manager's data context is used.
     WXmlNodeList FindSequences(const WXPath& path, IDataContext* context = nullptr) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
@@ -63,11 +63,8 @@ public:
 private:
     int Choose(const WXmlNodeList& sequences, size_t keyCount, Str& id, _ICmnUI_GlobalItemPropMgr& items,
                int byItemRef);
-    bool IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable,
-                                 IDataContext* context) const;
     bool HasExistingItem(const WXmlNode& sequence, IDataContext* context = nullptr) const;
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
-    static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;
     WXmlNode UserTable();  // invalid if the table cannot be created
     void OnCustomized(const WXmlNode& userTable);
