@@ -371,14 +371,14 @@ TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     constexpr std::pair<const char*, UserAction> waysToWrite[] = {
         {"another field", [](ElementUser& user) { user.ClickNextField(), user.TabInto(); }},
-        {"Return", [](ElementUser& user) { user.Key(VK_RETURN), user.TabInto(); }},
+        {"Return", PressKeys<VK_RETURN>},
         {"another program",
          [](ElementUser& user) {
              user.display.SwitchAway(), user.Run();
              user.display.SwitchBack(), user.Run();
          }},
     };
-    const Options options{panel, L"OnLostFocus", L"enable='{Available}'"};
+    const Options options{page, L"OnLostFocus", L"enable='{Available}'"};
     for (const auto& [name, write] : waysToWrite) {
         const auto type = [&](bool isInterrupted) {
             ElementUser user(GetParam(), options);

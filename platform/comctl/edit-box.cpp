@@ -142,6 +142,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return FinalText().CanRedo();
         case EM_EMPTYUNDOBUFFER:
             text.ClearHistory();
+            writtenText = text.Get();
             return 0;
         case EM_REPLACESEL: {
             // The limit applies only to what the user enters, not to this text from the program.

@@ -104,7 +104,9 @@ private:
     std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program set or declared unmodified
-    std::wstring writtenText;  // like `shownText`, or the text when the box lost the focus after that
+    // Like `shownText`, or the text when the box lost the focus or its undo history after that: the control
+    // has then written the text to the data source.
+    std::wstring writtenText;
     struct Typing {
         std::optional<std::wstring> text;  // the text to restore; nullopt: the program has set another one
         size_t anchor, caret;
