@@ -319,6 +319,8 @@ TEST_P(Contract, AnUnfinishedCharacterBelongsToTheText) {
          [](ElementUser& user) {
              user.Click(user.At({8, 8}, cancelButton));
          }},
+        {"cancelled by the program",
+         [](ElementUser&) { PostMessageW(GetActiveWindow(), WM_COMMAND, IDCANCEL); }},
         {"closed by the desktop",
          [](ElementUser& user) {
              const uint64_t surface = TmsWindows::SurfaceId(*TmsWindows::Find(GetActiveWindow()));
@@ -353,17 +355,6 @@ TEST_P(Contract, AnUnfinishedCharacterBelongsToTheText) {
                 AddFault(Options{dialog, update},
                          name + (": " + TmsPlatform::ToUtf8(log + L"in place of " + expected)));
         }
-}
-
-TEST(ContractTyping, TheProgramMayCancelADialogWhileTheUserComposes) {
-    ElementUser user({L"editBox", L"text='{Text*}'"}, {dialog, L"Immediate"});
-    user.TabInto();
-    user.Type(L"1");
-    user.display.Compose(L"2", 1);
-    user.Run();
-    PostMessageW(GetActiveWindow(), WM_COMMAND, IDCANCEL);
-    user.Run();
-    EXPECT_EQ(user.TakeLog(), L"Text=1 Text=12 ");
 }
 
 // The user has typed 12, which was written, and adds a 3. Then the program disables the field for a moment.

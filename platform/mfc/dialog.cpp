@@ -5,6 +5,7 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/log.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
 #include "platform/windows/questions.h"
 
 const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr,
@@ -51,6 +52,8 @@ CDialog::~CDialog() {
 }
 
 static void DiscardInput(HWND dialog) {
+    // Otherwise the letters that the user is still composing would be written when the dialog closes.
+    if (IsChild(dialog, GetFocus())) TmsWindows::FinishComposition();
     HWND each = GetFocus();
     while (each && IsChild(dialog, each) && !SendMessageW(each, WM_DISCARDINPUT, 0, 0))
         each = GetParent(each);
