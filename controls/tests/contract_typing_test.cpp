@@ -387,15 +387,25 @@ TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
     }
 }
 
-TEST(ContractTyping, ATextAboveTheLimitIsNotCutByAnInterruption) {
-    ElementUser user({L"editBox", L"text='{Text*}' maxNumChars='1'"},
-                     {panel, L"OnLostFocus", L"enable='{Available}'"});
-    user.SetAvailable(1);
-    user.TabInto();
-    for (const int key : {VK_END, VK_BACK}) user.Key(key);
-    user.SetAvailable(0), user.SetAvailable(1);
-    user.ClickNextField();
-    EXPECT_EQ(user.TakeLog(), L"Text=Ol ");
+// The limit and the completion apply only to what the user types.
+TEST(ContractTyping, AnInterruptionChangesNoText) {
+    constexpr struct {
+        Element element;
+        int keys[2];
+        const wchar_t* log;
+    } cases[] = {
+        {{L"editBox", L"text='{Text*}' maxNumChars='1'"}, {VK_END, VK_BACK}, L"Text=Ol "},
+        {{L"comboBoxExEx", L"items='{Rows}' editable='1' currentItem='{Row*}'"}, {'A', VK_DELETE}, L"Row=A "},
+    };
+    for (const auto& [element, keys, log] : cases) {
+        ElementUser user(element, {panel, L"OnLostFocus", L"enable='{Available}'"});
+        user.SetAvailable(1);
+        user.TabInto();
+        for (const int key : keys) user.Key(key);
+        user.SetAvailable(0), user.SetAvailable(1);
+        user.ClickNextField();
+        EXPECT_EQ(user.TakeLog(), log);
+    }
 }
 
 // A field that is hidden must write its text at once, even if the field is also disabled: when the field is

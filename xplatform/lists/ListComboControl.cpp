@@ -18,6 +18,7 @@
 #include "platform/comctl/edit.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -344,6 +345,7 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     }
     if (!autoComplete || text.IsEmpty()) return;
     if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone, not typed
+    if (TypingResumption::IsRunning()) return;
     Row row = kNoRow;
     Str completion = text;
     const Str& mode = searchMode;
