@@ -70,10 +70,12 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     if (IsAttribute(node)) {
         auto attribute = reinterpret_cast<xmlAttrPtr>(node);
         xmlAttrPtr* end = &parent->properties;
-        while (*end) {
+        while (*end && reinterpret_cast<xmlNodePtr>(*end) != before) {
             attribute->prev = *end;
             end = &(*end)->next;
         }
+        attribute->next = *end;
+        if (*end) (*end)->prev = attribute;
         *end = attribute;
         return;
     }

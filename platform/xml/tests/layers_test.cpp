@@ -138,7 +138,7 @@ TEST_F(StyleSheetTest, ResultUpdatesExistingNodes) {
 // the sheet, these elements are transformed, too, so that the results of both ways can be compared.
 TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
     constexpr wchar_t content[] =
-        L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
+        L"<ui a='1'><keep/><bars a='1' b='2'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
         L"guid='2'/></bars></ui>";
     const std::wstring all = L"<xsl:apply-templates select='@*|node()'/>", copy = L"<xsl:copy>" + all;
     const auto at = [](const std::wstring& pattern, const std::wstring& body) {
@@ -172,6 +172,8 @@ TEST_F(StyleSheetTest, TransformingOnlyChangedPartsGivesSameResult) {
                 L"select='..//@guid'/></xsl:copy>"),
              at(L"bar", L"<xsl:copy><xsl:value-of select='concat(position(), last())'/></xsl:copy>"),
              at(L"bar/@old", L"<xsl:attribute name='new'>2</xsl:attribute>"),
+             at(L"bars/@*", L"<xsl:element name='{name()}'/>") +
+                 at(L"bars", copy + L"<xsl:apply-templates/></xsl:copy>"),
              at(L"bars",
                 L"<xsl:variable name='all'><xsl:apply-templates/></xsl:variable><xsl:copy>"
                 L"<xsl:value-of select='$all'/><xsl:copy-of select='$all'/></xsl:copy>"),
