@@ -33,6 +33,7 @@ bool AreEqual(const WCmnUI_ListItem& a, const WCmnUI_ListItem& b) {
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isWritingPlainValue = false;
+bool isWritingAnyValue = false;
 
 template <class T>
 void SwapValues(T& a, T& b) {
@@ -152,8 +153,14 @@ void ITamsoBinding<T>::Notify() {
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate || isWriting)
         RequestUpdate();
-    else if (!isReading)
+    else if (!isReading) {
+        const DestructionGuard self(this);
         ReadIfPending(false);
+        if (!self || !isWritingAnyValue) return;
+        // Another control is writing, and the source may announce the change before it stores the value.
+        readPending = true;
+        RequestUpdate();
+    }
 }
 
 template <class T>
@@ -230,6 +237,7 @@ void ITamsoBinding<T>::WriteValue() {
     const DestructionGuard self(this);
     isWriting = true;
     const bool wasWritingPlainValue = std::exchange(isWritingPlainValue, isPlainValue<T>);
+    const bool wasWritingAnyValue = std::exchange(isWritingAnyValue, true);
     try {
         bind->Write(written);
         // Not earlier, because the source may announce the change before it stores the value.
@@ -242,6 +250,7 @@ void ITamsoBinding<T>::WriteValue() {
         }
     }
     isWritingPlainValue = wasWritingPlainValue;
+    isWritingAnyValue = wasWritingAnyValue;
     if (self) isWriting = false;
 }
 

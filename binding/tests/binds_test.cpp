@@ -56,7 +56,7 @@ public:
         if (onWrite) std::exchange(onWrite, nullptr)();
         if (announcesFirst) UpdateListeners(L"Number");
         number = value;
-        UpdateListeners(L"Number");
+        if (!announcesFirst) UpdateListeners(L"Number");
         ++writes;
     }
     int GetOther() {
@@ -155,14 +155,15 @@ TEST_F(BindsTest, ASourceMayAnnounceAChangeBeforeStoringTheValue) {
     const auto bind = Bind<int>(
         context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
     Listener control;
-    ITamsoBinding<int> member(control.Get());
-    member.EstablishBind(*bind);
-    member.InitValue();
+    ITamsoBinding<int> member(control.Get()), other;
+    for (ITamsoBinding<int>* const each : {&member, &other}) each->EstablishBind(*bind), each->InitValue();
     source.announcesFirst = true;
     member = 5;
     EXPECT_EQ(source.number, 5);
     EXPECT_EQ(member, 5);
     EXPECT_EQ(control.calls, 0) << "the control has shown the former value in between";
+    other.Update(false);
+    EXPECT_EQ(other, 5);
 }
 
 TEST_F(BindsTest, ASourceMayAnnounceAChangeWhileItIsRead) {
