@@ -175,11 +175,14 @@ struct KeyPlace {
 };
 
 // Finds the key for a shortcut whose character is missing on the user's keyboard or needs AltGr. For Ctrl+[
-// on a German keyboard, this is the Ü key.
+// on a German keyboard, this is the Ü key. For Ctrl+Ж on an American keyboard, it is the ; key, if the user
+// also has a Russian layout.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
-        for (unsigned key = 1; key < KeyCharacterTable::size; ++key)
-            if (GetKeyContext().GetLatinChar(static_cast<int>(key), shift) == character) return {key, shift};
+        for (int key = 1; key < KeyCharacterTable::size; ++key)
+            if (GetKeyContext().GetLatinChar(key, shift) == character ||
+                TmsWindows::NonLatinCharacterOfKey(key, shift) == character)
+                return {static_cast<unsigned>(key), shift};
     return {};
 }
 
@@ -257,7 +260,8 @@ std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifie
         return names;
     const bool shift = modifiers & KeyModifier_Shift;
     for (const wchar_t character :
-         {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift)}) {
+         {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift),
+          TmsWindows::NonLatinCharacterOfKey(static_cast<int>(virtualKey), shift)}) {
         KeyRecord alternative = stroke;
         alternative.shift = shift;
         if (!NameByCharacter(alternative, character)) continue;

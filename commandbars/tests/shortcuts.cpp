@@ -188,6 +188,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         {"hu", L"VK_QUOTE", '1', true, L"Ctrl+'"},
         {"ru", L"c", 'C', false, L"Ctrl+C"},
         {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
+        {"us,ru", L"ж", VK_OEM_1, false, L"Ctrl+;"},  // was assigned in the Russian layout
         {"gr", L"q", 'Q', false, L"Ctrl+Q"},
     };
     HeadlessDisplay& display = HeadlessDisplay::Get();

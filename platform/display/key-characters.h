@@ -10,6 +10,9 @@ struct KeyCharacters {
     // German keyboard types "[" only with AltGr; there, shortcuts with "[" use the key that has "[" on an
     // American keyboard.
     std::array<Row, 256> latin = {};
+    // Non-Latin characters that the key types in another of the user's layouts. Otherwise, shortcuts that
+    // were assigned in a Russian layout, such as Ctrl+Ж, would do nothing in the Latin one.
+    std::array<Row, 256> nonLatin = {};
 
     bool operator==(const KeyCharacters&) const = default;
     static const KeyCharacters& American();

@@ -185,6 +185,13 @@ bool Keyboard::ReadLayout() {
                 other = CharacterOf(code, latin, static_cast<uint32_t>(level));
             else if (latin != layout || !isTyped(places[place][level]))
                 other = places[place][level];
+
+            for (uint32_t which = 0; which < xkb_keymap_num_layouts(map.get()); ++which) {
+                constexpr wchar_t lastLatin = 0x24F;
+                const wchar_t character = CharacterOf(code, which, static_cast<uint32_t>(level));
+                if (which != layout && character > lastLatin)
+                    characters.nonLatin[static_cast<size_t>(key)][level] = character;
+            }
         }
     }
     return former != characters;

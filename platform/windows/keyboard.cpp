@@ -85,6 +85,10 @@ wchar_t LatinCharacterOfKey(int key, bool shifted) {
     return Characters().latin[static_cast<size_t>(key & 0xFF)][shifted];
 }
 
+wchar_t NonLatinCharacterOfKey(int key, bool shifted) {
+    return Characters().nonLatin[static_cast<size_t>(key & 0xFF)][shifted];
+}
+
 wchar_t ToLatinCharacter(wchar_t typed) {
     const KeyCharacters& characters = Characters();
     for (size_t key = 0; typed && key < characters.typed.size(); ++key)
