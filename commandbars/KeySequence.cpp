@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cwctype>
+#include <utility>
 
 #include "core/KeyDisplayNameTable.h"
 #include "platform/resources.h"
@@ -370,6 +371,15 @@ void WKeySequence::GetDisplayText(Str& text) {
         if (&key != &keys.front()) text += L",";
         text += GetKeyText(key);
     }
+}
+
+bool WKeySequence::TranslateForKeyboard() {
+    bool hasChanged = false;
+    for (KeyRecord& key : keys) {
+        const Str name = std::exchange(key, ::TranslateForKeyboard(key)).name;
+        hasChanged |= !(name == key.name);
+    }
+    return hasChanged;
 }
 
 const Str& WKeySequence::GetXPath(Str& path) {

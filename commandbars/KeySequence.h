@@ -78,6 +78,9 @@ public:
 
     const std::vector<KeyRecord>& GetKeys() const { return keys; }
     void ReplaceLastKey(const KeyRecord& key) { keys.back() = key; }
+    // Replaces characters that the user's keyboard cannot type, as in the display text. Returns whether there
+    // were any.
+    bool TranslateForKeyboard();
 
 private:
     int editMode;

@@ -83,11 +83,11 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     if (!HasShortcutBegun()) pending.Clear();
     if (!pending.AddKey(virtualKey, 1, true)) return 0;
     Str itemGuid;
-    int result = Lookup(itemGuid, context);
+    int result = Lookup(pending, itemGuid, context);
     if (result == _ICmnUI_KeyTable::None)
         for (const KeyRecord& alternative : GetAlternativeNames(virtualKey, CurrentKeyModifiers())) {
             pending.ReplaceLastKey(alternative);
-            result = Lookup(itemGuid, context);
+            result = Lookup(pending, itemGuid, context);
             if (result != _ICmnUI_KeyTable::None) break;
         }
 
@@ -105,13 +105,13 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the key may begin a new sequence
 }
 
-int WCmnUI_ShortCutKeyMgr::Lookup(Str& itemGuid, IDataContext* context) {
+int WCmnUI_ShortCutKeyMgr::Lookup(WKeySequence& keys, Str& itemGuid, IDataContext* context) {
     _ICmnUI_KeyTable* const active = GetTable(activeTableId);
     if (!active) return _ICmnUI_KeyTable::None;
-    const int result = active->Lookup(pending, itemGuid, context, 1);
+    const int result = active->Lookup(keys, itemGuid, context, 1);
     if (result != _ICmnUI_KeyTable::None || IsMainTableActive() || active->IgnoresMainTable()) return result;
     _ICmnUI_KeyTable* const main = GetTable(GetMainTableID());
-    return main ? main->Lookup(pending, itemGuid, context, 1) : result;
+    return main ? main->Lookup(keys, itemGuid, context, 1) : result;
 }
 
 // Notifies the frame when a key of the last shortcut is released: a tool may be active only while its key is
@@ -216,9 +216,18 @@ bool WCmnUI_ShortCutKeyMgr::IsOverriddenByActiveTable(WKeySequence& keys) {
            (active->IgnoresMainTable() || active->Lookup(keys, other, nullptr, 1) != _ICmnUI_KeyTable::None);
 }
 
+// Whether the user cannot type these keys, because the keyboard has another shortcut in their place. On a
+// German keyboard, Ctrl+] is typed like Ctrl++, which wins if both exist.
+bool WCmnUI_ShortCutKeyMgr::IsOverriddenOnKeyboard(WKeySequence keys) {
+    Str other;
+    return keys.TranslateForKeyboard() &&
+           Lookup(keys, other, frameworkManager->GetDataContext()) != _ICmnUI_KeyTable::None;
+}
+
 void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& text) {
     text = Str();
     const auto first = [&](WKeySequence& keys) {
+        if (IsOverriddenOnKeyboard(keys)) return true;
         keys.GetDisplayText(text);
         return false;
     };
@@ -230,15 +239,13 @@ void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& te
 
 void WCmnUI_ShortCutKeyMgr::GetShortCutKeyText(const Str& itemGuid, Str& text) {
     text = Str();
-    ForEachShortcut(GetTable(GetMainTableID()), itemGuid, [&](WKeySequence& keys) {
-        if (!IsOverriddenByActiveTable(keys)) AppendLine(text, keys);
+    const auto append = [&](WKeySequence& keys) {
+        if (!IsOverriddenOnKeyboard(keys)) AppendLine(text, keys);
         return true;
-    });
-    if (IsMainTableActive()) return;
-    ForEachShortcut(GetTable(activeTableId), itemGuid, [&](WKeySequence& keys) {
-        AppendLine(text, keys);
-        return true;
-    });
+    };
+    ForEachShortcut(GetTable(GetMainTableID()), itemGuid,
+                    [&](WKeySequence& keys) { return IsOverriddenByActiveTable(keys) || append(keys); });
+    if (!IsMainTableActive()) ForEachShortcut(GetTable(activeTableId), itemGuid, append);
 }
 
 int WCmnUI_ShortCutKeyMgr::EnableShortCutKeys(int enable, const std::deque<unsigned>* commandIds) {

@@ -34,15 +34,16 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    // Searches the active table for a shortcut that begins with the keys typed so far. If none is found, also
-    // searches the main table, unless the active table has "ignoreMainTable". Returns a LookupResult.
-    int Lookup(Str& itemGuid, IDataContext* context);
+    // Searches the active table for a shortcut that begins with the keys. If none is found, also searches the
+    // main table, unless the active table has "ignoreMainTable". Returns a LookupResult.
+    int Lookup(WKeySequence& keys, Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
     int CancelSequence();  // drops the keys typed so far; returns 0
     void FinishSequence();
     bool IsMainTableActive();
     bool IsOverriddenByActiveTable(WKeySequence& keys);
+    bool IsOverriddenOnKeyboard(WKeySequence keys);
     bool MayRunCommand(unsigned commandId) const;
     void NotifyShortcutsChanged();
 

@@ -190,6 +190,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
         {"us,ru", L"ж", VK_OEM_1, false, L"Ctrl+;"},  // was assigned in the Russian layout
         {"gr", L"q", 'Q', false, L"Ctrl+Q"},
+        {"de", L"]", VK_OEM_PLUS, false, L"Ctrl++"},  // unless another command has Ctrl++, see below
     };
     HeadlessDisplay& display = HeadlessDisplay::Get();
     for (const auto& [layouts, stored, key, shifted, shown] : cases) {
@@ -203,7 +204,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         RunMessages();
 
         Application().LoadFromString(Str::Format(
-            LR"(<uiConfig><items><itemData guid="open"/></items><shortcutKeyTables><table tableID="main">
+            LR"(<uiConfig><items><itemData guid="open"/><itemData guid="bold"/></items><shortcutKeyTables><table tableID="main">
                 <keySequence itemRef="open"><key ctrl="true">%s</key></keySequence></table></shortcutKeyTables></uiConfig>)",
             stored));
         shortcuts.Load();
@@ -214,6 +215,15 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         shortcuts.GetFirstShortCutKeyText(L"open", text);
         EXPECT_STREQ(text.c_str(), shown) << layouts;
     }
+
+    WKeySequence plus;
+    Hold({VK_CONTROL});
+    plus.AddKey(VK_OEM_PLUS, 1, true);
+    shortcuts.GetTable(L"main")->AddSequence(plus, L"bold", true);
+    Str ofOpen, ofBold;
+    shortcuts.GetFirstShortCutKeyText(L"open", ofOpen);
+    shortcuts.GetFirstShortCutKeyText(L"bold", ofBold);
+    EXPECT_STREQ((ofOpen + L"|" + ofBold).c_str(), L"|Ctrl++");
     display.Reset();
 }
 
