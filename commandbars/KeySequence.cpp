@@ -182,7 +182,7 @@ KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (int key = 1; key < KeyCharacterTable::size; ++key)
             if (GetKeyContext().GetLatinChar(key, shift) == character ||
-                TmsWindows::NonLatinCharacterOfKey(key, shift) == character)
+                TmsWindows::NonAsciiCharacterOfKey(key, shift) == character)
                 return {static_cast<unsigned>(key), shift};
     return {};
 }
@@ -262,7 +262,7 @@ std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifie
     const bool shift = modifiers & KeyModifier_Shift;
     for (const wchar_t character :
          {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift),
-          TmsWindows::NonLatinCharacterOfKey(static_cast<int>(virtualKey), shift)}) {
+          TmsWindows::NonAsciiCharacterOfKey(static_cast<int>(virtualKey), shift)}) {
         KeyRecord alternative = stroke;
         alternative.shift = shift;
         if (!NameByCharacter(alternative, character)) continue;

@@ -189,6 +189,7 @@ TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
         {"ru", L"c", 'C', false, L"Ctrl+C"},
         {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
         {"us,ru", L"ж", VK_OEM_1, false, L"Ctrl+;"},  // was assigned in the Russian layout
+        {"us,de", L"ü", VK_OEM_4, false, L"Ctrl+["},
         {"gr", L"q", 'Q', false, L"Ctrl+Q"},
         {"de", L"]", VK_OEM_PLUS, false, L"Ctrl++"},  // unless another command has Ctrl++, see below
     };

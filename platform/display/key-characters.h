@@ -10,9 +10,9 @@ struct KeyCharacters {
     // German keyboard types "[" only with AltGr; there, shortcuts with "[" use the key that has "[" on an
     // American keyboard.
     std::array<Row, 256> latin = {};
-    // Non-Latin characters that the key types in another of the user's layouts. Otherwise, shortcuts that
-    // were assigned in a Russian layout, such as Ctrl+Ж, would do nothing in the Latin one.
-    std::array<Row, 256> nonLatin = {};
+    // Characters beyond ASCII that the key types in another of the user's layouts. Otherwise, shortcuts that
+    // were assigned there, such as Ctrl+Ж or Ctrl+Ü, would do nothing in an American layout.
+    std::array<Row, 256> nonAscii = {};
 
     bool operator==(const KeyCharacters&) const = default;
     static const KeyCharacters& American();

@@ -187,10 +187,10 @@ bool Keyboard::ReadLayout() {
                 other = places[place][level];
 
             for (uint32_t which = 0; which < xkb_keymap_num_layouts(map.get()); ++which) {
-                constexpr wchar_t lastLatin = 0x24F;
+                constexpr wchar_t lastAscii = 0x7F;
                 const wchar_t character = CharacterOf(code, which, static_cast<uint32_t>(level));
-                if (which != layout && character > lastLatin)
-                    characters.nonLatin[static_cast<size_t>(key)][level] = character;
+                if (which != layout && character > lastAscii)
+                    characters.nonAscii[static_cast<size_t>(key)][level] = character;
             }
         }
     }

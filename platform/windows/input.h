@@ -25,12 +25,12 @@ SHORT VkKeyScanW(wchar_t character);  // low byte: key, high byte 1: with Shift;
 namespace TmsWindows {
 // CharacterOfKey returns the character that the key types in the user's keyboard layout, 0: none.
 // WM_INPUTLANGCHANGE reports a change of the layout. Shortcuts and mnemonics may also refer to the key by
-// LatinCharacterOfKey, for instance to a Greek key by its Latin letter. NonLatinCharacterOfKey returns what
-// the key types in a non-Latin layout that the user has, too: shortcuts assigned there refer to this
-// character.
+// LatinCharacterOfKey, for instance to a Greek key by its Latin letter. NonAsciiCharacterOfKey returns a
+// character beyond ASCII that the key types in another layout of the user, 0: none. Shortcuts that were
+// assigned in that layout refer to the key by this character.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t NonLatinCharacterOfKey(int virtualKey, bool shifted);
+wchar_t NonAsciiCharacterOfKey(int virtualKey, bool shifted);
 // Finds the key that types the character `typed`, and returns the Latin character of this key (see
 // LatinCharacterOfKey). For example, a Greek alpha becomes "a". Returns 0 if there is no such key or Latin
 // character.

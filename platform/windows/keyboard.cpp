@@ -85,8 +85,8 @@ wchar_t LatinCharacterOfKey(int key, bool shifted) {
     return Characters().latin[static_cast<size_t>(key & 0xFF)][shifted];
 }
 
-wchar_t NonLatinCharacterOfKey(int key, bool shifted) {
-    return Characters().nonLatin[static_cast<size_t>(key & 0xFF)][shifted];
+wchar_t NonAsciiCharacterOfKey(int key, bool shifted) {
+    return Characters().nonAscii[static_cast<size_t>(key & 0xFF)][shifted];
 }
 
 wchar_t ToLatinCharacter(wchar_t typed) {
