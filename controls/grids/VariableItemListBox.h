@@ -206,7 +206,7 @@ private:
     // Dragging
     Framework::DropDataPtr MakeDropData(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
     void OnDraggedItemChanged() { SetDraggedIndex(FindItemByGuid(draggedItem)); }
-    void SetDraggedIndex(int index);
+    void SetDraggedIndex(int index, unsigned press = 0);
     void RecognizeDrag(const TmsClip::DataPtr& data);
     void MoveDraggedItem(CPoint point, int target);
     void MoveItem(int from, int to);
@@ -282,6 +282,7 @@ private:
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // the dragged item's index before the drag; -1: no item of this list is dragged
+    unsigned dragPress = 0;  // the number of the press that began to drag the item; 0: draggedItem was set
     COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
     WXmlNode reorderTarget;  // the dragged item has moved to the place of this item
     WTimer autoScrollTimer, hoverTimer;

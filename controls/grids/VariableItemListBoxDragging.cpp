@@ -4,6 +4,8 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
+#include "platform/ole/foreign.h"
+#include "platform/windows/input.h"
 
 namespace {
 
@@ -18,20 +20,24 @@ Framework::DropDataPtr WVariableItemListBox::MakeDropData(CPoint point, TmsClip:
     return std::make_shared<Framework::DropData>(std::move(data), target, L"item", keyState);
 }
 
-void WVariableItemListBox::SetDraggedIndex(int index) {
+void WVariableItemListBox::SetDraggedIndex(int index, unsigned press) {
     draggedIndex = index;
+    dragPress = press;
     ownDrag.Release();
 }
 
 // Remembers the data object with which one of the list's own items is dragged. If another data object enters
-// the list later, the item's drag has ended outside the list.
+// the list later, the item's drag has ended outside the list. A fast pointer may have left the list before
+// the drag began. Then the next drag that enters the list may belong to another press, or to another program.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();
-    if (!ownDrag.GetIDataObject())
-        ownDrag.Attach(object);
-    else if (ownDrag.GetIDataObject() != object)
-        SetDraggedIndex(-1);
+    IDataObject* const known = ownDrag.GetIDataObject();
+    const bool isOwn = known ? object == known
+                             : (!dragPress || dragPress == TmsWindows::GetLastPress().number) &&
+                                   !dynamic_cast<TmsOle::ForeignData*>(object);
+    if (!isOwn) return SetDraggedIndex(-1);
+    if (!known) ownDrag.Attach(object);
 }
 
 DWORD WVariableItemListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {

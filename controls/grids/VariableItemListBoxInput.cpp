@@ -259,7 +259,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         const int dragged = std::exchange(marks.pressed, -1);
         SelectItem({}, dragged);
         if (!alive) return;
-        SetDraggedIndex(dragged);
+        SetDraggedIndex(dragged, TmsWindows::GetLastPress().number);
         onBeginDrag.Fire();
         return;
     }

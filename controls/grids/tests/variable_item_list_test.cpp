@@ -387,10 +387,19 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
         EXPECT_EQ(List().GetItemRect(0).Height(), height)
             << "this is another drag, which must not move items";
     }
+    {
+        PullFirst();  // the pointer leaves the list before the program begins the drag
+        display.ReleaseButton();
+        Click({5, 5});  // the press for the next drag
+        TmsOle::DragSession session(data, DROPEFFECT_COPY);
+        session.Move(At(0), MK_LBUTTON);
+        session.Move(At(1, 30, 25), MK_LBUTTON);
+        EXPECT_EQ(List().GetItemRect(0).Height(), height) << "this drag does not belong to the list either";
+    }
     const int position = List().GetScrollPos(SB_VERT);
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
-    EXPECT_EQ(source.TakeLog(), L"drag ");
+    EXPECT_EQ(source.TakeLog(), L"drag drag ");
 
     // An item that the user holds at the lower edge moves towards the end while the list scrolls.
     Fill(L"abcdefghijkl");
