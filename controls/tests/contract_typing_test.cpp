@@ -357,7 +357,8 @@ TEST_P(Contract, AnUnfinishedCharacterBelongsToTheText) {
         }
 }
 
-// The user has typed 12, which was written, and adds a 3. Then the program disables the field for a moment.
+// The user has typed 12, which was written, and puts a 3 before it. Then the program disables the field for a
+// moment.
 TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     constexpr std::pair<const char*, UserAction> waysToWrite[] = {
@@ -369,7 +370,7 @@ TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
              user.display.SwitchBack(), user.Run();
          }},
     };
-    const Options options{page, L"OnLostFocus", L"enable='{Available}'"};
+    const Options options{page, L"OnLostFocus", L"enable='{Available}' displayUnit='1' showUnit='1'"};
     for (const auto& [name, write] : waysToWrite) {
         const auto type = [&](bool isInterrupted) {
             ElementUser user(GetParam(), options);
@@ -377,7 +378,7 @@ TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
             user.TabInto();
             user.Type(L"12");
             write(user);
-            user.Key(VK_END);
+            user.Key(VK_HOME);
             user.Key('3');
             if (isInterrupted) user.SetAvailable(0), user.SetAvailable(1);
             user.ClickNextField();

@@ -174,6 +174,9 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return TRUE;
         case WM_ISEDITED:
             return IsEdited();
+        case WM_SETWRITTENTEXT:
+            writtenText = reinterpret_cast<const wchar_t*>(lParam);
+            return 0;
         case WM_KEEPTYPEDTEXT:
             keptTyping =
                 std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret(), IsEdited()});

@@ -105,7 +105,7 @@ private:
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program set or declared unmodified
     // Like `shownText`, or the text when the box lost the focus or its undo history after that: the control
-    // has then written the text to the data source.
+    // has then written the text to the data source. Or the text of WM_SETWRITTENTEXT.
     std::wstring writtenText;
     struct Typing {
         std::optional<std::wstring> text;  // the text to restore; nullopt: the program has set another one

@@ -32,6 +32,9 @@ inline constexpr UINT WM_USEREDITED = 0x17F4;
 inline constexpr UINT WM_CORRECTTYPING = 0x17F5;
 // Asks an edit box whether the user has changed the text that the program had shown.
 inline constexpr UINT WM_ISEDITED = 0x17F6;
+// Tells an edit box that the typed text was written and that the program would show it as another text, such
+// as "12 mm" for "12". lParam: the other text.
+inline constexpr UINT WM_SETWRITTENTEXT = 0x17F7;
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
 void NotifyParent(HWND window, int code);  // sends WM_COMMAND

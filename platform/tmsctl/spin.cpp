@@ -482,7 +482,12 @@ void WUnitSpinBase::ShowNewValue() {
 }
 
 void WUnitSpinBase::ShowValue() {
-    if (IsHalfTyped(value)) return;
+    if (IsHalfTyped(value)) {
+        // Otherwise, if the user adds digits and the field is then disabled for a moment, they would be lost.
+        if (ReadText())
+            SendMessage(TmsControls::WM_SETWRITTENTEXT, 0, reinterpret_cast<LPARAM>(FormatValue().c_str()));
+        return;
+    }
     textEvaluatorContext = displayUnit;
     shownScale = scale;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
