@@ -577,5 +577,11 @@ void WFrameWindow::ReturnOtherViews(const WKeptContent& kept) {
         auto* const item = dynamic_cast<Framework::IDockItem*>(view->GetCompositeItem());
         if (!host || !item || !host->AttachView(-1, item)) delete view;
     }
-    if (!kept.GetOtherViews().empty()) ReactivateView(kept.GetActiveView(), L"view+document");
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (!manager || kept.GetOtherViews().empty()) return;
+    // Moving the views has activated them. The document that was active before may float in another frame.
+    TmsUtils::ForEachLiving(manager->GetViewHosts(), [&](IViewHost* host) {
+        host->ActivateView(WCmnUI_Guid(kept.GetActiveView()), true, IViewHost::Activated_ByProgram);
+    });
+    SetActiveView(kept.GetActiveView());
 }

@@ -62,7 +62,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
 }
 
 TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
-    Load(Str::Format(mainFrameDocument, panelFrame));
+    Load(Str::Format(mainFrameDocument, Str(panelFrame) + documentFrame));
     const WXmlNode documents = Application().GetRootNode().GetNode(L"//dockHost[@guid='documents']");
     documents.Attribute(L"@categories").SetString(L"host+view+document,host+view+docker");
     const WXmlNode beside = documents.CreateChild(L"viewHost");
@@ -95,6 +95,11 @@ TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
         EXPECT_EQ(ScreenRect(Find(views[0].c_str())), place);
         EXPECT_EQ(main->GetActiveViewId(), views[0]);
     }
+    main->FloatItem(DockItemOf(Find(views[0].c_str())), {200, 200}, {300, 300}, nullptr);
+    for (int passes = 0; passes < 3; ++passes) Run();
+    ReloadLayout();
+    for (int passes = 0; passes < 3; ++passes) Run();
+    EXPECT_EQ(uiMgr.FindActiveViewFrame(), Find(views[0].c_str())->GetFrame()) << "another one is active";
 }
 
 TEST_F(WorkspacesTest, ContainersThatAreHiddenDuringTheChangeShowTheirContentAfterwards) {
