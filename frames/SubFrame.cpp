@@ -183,9 +183,18 @@ void WSubFrame::SetHeightUserSized(bool value) {
     if (IsToolWindow()) heightUserSized = value;
 }
 
+// Returns the host of the document that was active last in the frame. If documents are tiled there, the frame
+// has several hosts.
+static Framework::Internal::IViewHost* FindActiveDocumentHost(WFrameWindow& frame) {
+    const WCmnUI_Guid active(frame.GetActiveViewId());
+    for (Framework::Internal::IViewHost* host : frame.GetViewHosts(L"view+document"))
+        if (host->FindViewContainer(active)) return host;
+    return frame.FindViewHostFor(L"view+document");
+}
+
 void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
-    if (auto* host = FindViewHostFor(L"view+document"))
+    if (auto* host = FindActiveDocumentHost(*this))
         return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
     // A panel with the focus activates its document, but the focus stays in the panel.
     WFrameWindow* const document = main.FindDocumentFrameOf(*this);
@@ -195,7 +204,7 @@ void WSubFrame::OnSetFocus() {
 }
 
 void WSubFrame::OnActivated() {
-    auto* host = dynamic_cast<WViewHost*>(FindViewHostFor(L"view+document"));
+    auto* host = dynamic_cast<WViewHost*>(FindActiveDocumentHost(*this));
     WUserInterfaceMgr* manager = GetUIManager();
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");

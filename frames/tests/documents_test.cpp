@@ -130,6 +130,24 @@ TEST_F(DocumentsTest, AFloatingDocumentStaysActiveWhenDocumentsAreArranged) {
     for (IDataContext* const context : contexts) IDataContext::Destroy(context);
 }
 
+TEST_F(DocumentsTest, AFrameThatGetsTheFocusKeepsItsActiveDocument) {
+    Start(documentFrame);
+    Str views[2];
+    for (Str& view : views)
+        view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    main->FloatItem(DockItemOf(Find(views[0].c_str())), {200, 200}, {300, 300}, nullptr);
+    WFrameWindow* const frame = main->GetFloatingFrames()[0];
+    frame->FindViewHostFor(L"view+document")->AttachView(-1, DockItemOf(Find(views[1].c_str())));
+    frame->Tile(L"view+document", true);
+    for (const Str& view : views) {
+        uiMgr.ActivateView(WCmnUI_Guid(view), nullptr);
+        Run();
+        SetFocus(frame->GetNativeHandle().GetWindow());  // as after a dialog
+        EXPECT_EQ(frame->GetActiveViewId(), view);
+    }
+}
+
 TEST_F(DocumentsTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
