@@ -370,7 +370,8 @@ TEST_P(Contract, TextThatIsTypedLaterSurvivesAnInterruption) {
              user.display.SwitchBack(), user.Run();
          }},
     };
-    const Options options{page, L"OnLostFocus", L"enable='{Available}' displayUnit='1' showUnit='1'"};
+    const Options options{page, L"OnLostFocus",
+                          L"enable='{Available}' displayUnit='1' showUnit='1' numDecimalPlaces='2'"};
     for (const auto& [name, write] : waysToWrite) {
         const auto type = [&](bool isInterrupted) {
             ElementUser user(GetParam(), options);

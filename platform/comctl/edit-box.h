@@ -104,8 +104,9 @@ private:
     std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running
     TextRange composed;                              // place of the composition in `text`
     std::wstring shownText;                          // last text that the program set or declared unmodified
-    // Like `shownText`, or the text when the box lost the focus or its undo history after that: the control
-    // has then written the text to the data source. Or the text of WM_SETWRITTENTEXT.
+    // The text that the program would show now: `shownText`, or the text that the box had when it last lost
+    // the focus or its undo history, or the one of WM_SETWRITTENTEXT, whichever is newest. The box keeps what
+    // is being typed if the program shows this text while the box is disabled: it is for the same object.
     std::wstring writtenText;
     struct Typing {
         std::optional<std::wstring> text;  // the text to restore; nullopt: the program has set another one

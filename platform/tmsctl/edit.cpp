@@ -46,6 +46,11 @@ void WNumberEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
     if (::GetFocus() == m_hWnd) SetSel(0, -1);
 }
 
+void WNumberEdit::KeepText(const TmsStringT<wchar_t>& replacement) {
+    if (ReadText())
+        SendMessage(TmsControls::WM_SETWRITTENTEXT, 0, reinterpret_cast<LPARAM>(replacement.c_str()));
+}
+
 bool IsSameNumber(double a, double b) {
     return std::abs(a - b) <= 1e-12 * std::max(std::abs(a), std::abs(b));
 }

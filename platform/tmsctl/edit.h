@@ -36,6 +36,10 @@ protected:
     bool MustBeAccepted(double typed, double value) const;
     void RecordAcceptedText() { acceptedText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // selects the new text if the field has the focus
+    // Call it in place of ReplaceText if IsHalfTyped returns true. Records the text that ReplaceText would
+    // show. Otherwise, if the user adds digits and the field is then disabled for a moment, they would be
+    // lost.
+    void KeepText(const TmsStringT<wchar_t>& replacement);
 
 private:
     std::optional<std::wstring> acceptedText;  // nullopt: no text was accepted after the last ReplaceText

@@ -484,7 +484,8 @@ void WCmnUISliderBuddyEdit::ShowNewValue() {
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
-    if (!m_hWnd || IsHalfTyped(value)) return;
+    if (!m_hWnd) return;
+    if (IsHalfTyped(value)) return KeepText(Format(value));
     shownValue = ambiguous ? std::nullopt : std::optional(value);
     ReplaceText(ambiguous ? TmsStringT<wchar_t>() : Format(value));
 }

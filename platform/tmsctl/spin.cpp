@@ -482,12 +482,7 @@ void WUnitSpinBase::ShowNewValue() {
 }
 
 void WUnitSpinBase::ShowValue() {
-    if (IsHalfTyped(value)) {
-        // Otherwise, if the user adds digits and the field is then disabled for a moment, they would be lost.
-        if (ReadText())
-            SendMessage(TmsControls::WM_SETWRITTENTEXT, 0, reinterpret_cast<LPARAM>(FormatValue().c_str()));
-        return;
-    }
+    if (IsHalfTyped(value)) return KeepText(FormatValue());
     textEvaluatorContext = displayUnit;
     shownScale = scale;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
