@@ -32,8 +32,8 @@ bool AreEqual(const WCmnUI_ListItem& a, const WCmnUI_ListItem& b) {
 // chooses a row in a list.
 template <class T>
 constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
-bool isWritingPlainValue = false;
-bool isWritingAnyValue = false;
+enum class Writing { Nothing, PlainValue, OtherValue };
+Writing currentWriting = Writing::Nothing;  // of any binding
 
 template <class T>
 void SwapValues(T& a, T& b) {
@@ -150,13 +150,14 @@ void ITamsoBinding<T>::Notify() {
     // `memory_order_relaxed` is enough, because only the main thread uses `readPending`. Other threads set
     // `changedOnOtherThread` instead.
     readPending.store(true, std::memory_order_relaxed);
-    mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
+    mayBelongToOtherObjects =
+        mayBelongToOtherObjects || !(isWriting || currentWriting == Writing::PlainValue);
     if (bind->GetUpdateType() != SuperImmediate || isWriting)
         RequestUpdate();
     else if (!isReading) {
         const DestructionGuard self(this);
         ReadIfPending(false);
-        if (!self || !isWritingAnyValue) return;
+        if (!self || currentWriting == Writing::Nothing) return;
         // Another control is writing, and the source may announce the change before it stores the value.
         readPending = true;
         RequestUpdate();
@@ -236,8 +237,8 @@ void ITamsoBinding<T>::WriteValue() {
     const T written = value;
     const DestructionGuard self(this);
     isWriting = true;
-    const bool wasWritingPlainValue = std::exchange(isWritingPlainValue, isPlainValue<T>);
-    const bool wasWritingAnyValue = std::exchange(isWritingAnyValue, true);
+    const Writing formerWriting =
+        std::exchange(currentWriting, isPlainValue<T> ? Writing::PlainValue : Writing::OtherValue);
     try {
         bind->Write(written);
         // Not earlier, because the source may announce the change before it stores the value.
@@ -249,8 +250,7 @@ void ITamsoBinding<T>::WriteValue() {
             RequestUpdate();
         }
     }
-    isWritingPlainValue = wasWritingPlainValue;
-    isWritingAnyValue = wasWritingAnyValue;
+    currentWriting = formerWriting;
     if (self) isWriting = false;
 }
 

@@ -460,15 +460,17 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     TmsUtils::ForEachLiving(std::span(hosts).subspan(1), [&](IViewHost* host) {
         if (first) first.Lock()->AttachView(-1, host->AsDockItem());
     });
-    if (hosts.size() > 1) ReactivateView(active, category);
+    if (hosts.size() > 1) ReactivateView(active);
     return first.Lock();
 }
 
-// Restores the active view after other views were moved, because moving a view activates it.
-void WFrameWindow::ReactivateView(const Str& viewId, const Str& category) {
-    TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
-        host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
-    });
+// Restores the active view after other views were moved, because moving a view activates it. The active view
+// may float in another frame.
+void WFrameWindow::ReactivateView(const Str& viewId) {
+    if (WUserInterfaceMgr* const manager = GetUIManager())
+        TmsUtils::ForEachLiving(manager->GetViewHosts(), [&](IViewHost* host) {
+            host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
+        });
     SetActiveView(viewId);
 }
 
@@ -507,7 +509,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
             if (!more || !next->AttachView(-1, more)) break;
         }
     }
-    if (columns > 1) ReactivateView(active, category);
+    if (columns > 1) ReactivateView(active);
 }
 
 bool WFrameWindow::HasSeveralViews(const Str& category) {
@@ -577,11 +579,5 @@ void WFrameWindow::ReturnOtherViews(const WKeptContent& kept) {
         auto* const item = dynamic_cast<Framework::IDockItem*>(view->GetCompositeItem());
         if (!host || !item || !host->AttachView(-1, item)) delete view;
     }
-    WUserInterfaceMgr* const manager = GetUIManager();
-    if (!manager || kept.GetOtherViews().empty()) return;
-    // Moving the views has activated them. The document that was active before may float in another frame.
-    TmsUtils::ForEachLiving(manager->GetViewHosts(), [&](IViewHost* host) {
-        host->ActivateView(WCmnUI_Guid(kept.GetActiveView()), true, IViewHost::Activated_ByProgram);
-    });
-    SetActiveView(kept.GetActiveView());
+    if (!kept.GetOtherViews().empty()) ReactivateView(kept.GetActiveView());
 }

@@ -177,7 +177,7 @@ public:
 protected:
     WFrameWindow* FindMainFrame();
     void ReturnOtherViews(const WKeptContent& kept);
-    void ReactivateView(const Str& viewId, const Str& category);
+    void ReactivateView(const Str& viewId);
     virtual FloatingPanels FindFloatingPanels();  // the panels that belong to the document in this frame
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;

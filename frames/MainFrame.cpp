@@ -708,7 +708,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
     const Str active = frame->GetActiveViewId();
     if (auto* views = frame->CombineViewHosts(category))
         target->DockItem(-1, L"fill", views->AsDockItem(), 0);
-    ReactivateView(active, category);
+    ReactivateView(active);
 }
 
 // Docking

@@ -273,41 +273,42 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
         }
 }
 
+// Drags something over the second of these rows, and then takes the steps. The last one must end the drag.
+// Returns the GUID of the row that has received the drop.
+static Str DropAfter(const Element& list, const wchar_t* rows, std::initializer_list<UserAction> steps) {
+    ElementUser user(list, {.place = panel, .more = L"onDragOver='{Drop*}' onDrop='{Drop*}'"});
+    user.source->SetRows(rows);
+    user.source->onReport = [&] { user.source->drop->effect = DROPEFFECT_COPY; };
+    user.display.MovePointer(user.At({40, 8}, L"before"));
+    user.display.PressButton();
+    user.Run();
+    for (const int y : {31, 30})
+        user.display.QueueStep([&, y] { user.display.MovePointer(user.At({40, y})); });
+    for (const UserAction step : steps) user.display.QueueStep([&, step] { step(user); });
+    Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
+    return user.source->drop->target.Attribute(L"@guid").GetString();
+}
+
+// If the list asks the source for each row, the GUID is the present number of the row.
+static bool HasNumberedRows(const Element& list) { return std::wcsstr(list.attributes, L"virtual"); }
+
 // The source inserts a row, and the user drops something before the list shows it.
 TEST(ContractRows, ADropBeforeTheRepaintMeansTheRowOnTheScreen) {
     for (const Element& list : rowLists) {
-        ElementUser user(list, {.place = panel, .more = L"onDragOver='{Drop*}' onDrop='{Drop*}'"});
-        user.source->SetRows(L"abcd");
-        user.source->onReport = [&] { user.source->drop->effect = DROPEFFECT_COPY; };
-        user.display.MovePointer(user.At({40, 8}, L"before"));
-        user.display.PressButton();
-        user.Run();
-        for (const int y : {31, 30})
-            user.display.QueueStep([&, y] { user.display.MovePointer(user.At({40, y})); });
-        user.display.QueueStep([&] { user.source->AddFirstRow(), user.display.ReleaseButton(); });
-        Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
-        const Str target = user.source->drop->target.Attribute(L"@guid").GetString();
-        // If the list asks the source for each row, the GUID is the present number of the row.
-        EXPECT_EQ(target, std::wcsstr(list.attributes, L"virtual") ? L"2" : L"b") << list.type;
+        const Str target =
+            DropAfter(list, L"abcd",
+                      {[](ElementUser& user) { user.source->AddFirstRow(), user.display.ReleaseButton(); }});
+        EXPECT_EQ(target, HasNumberedRows(list) ? L"2" : L"b") << list.type;
     }
 }
 
 TEST(ContractRows, TheWheelScrollsToHiddenRowsDuringADrag) {
     for (const Element& list : rowLists) {
         if (!std::wstring_view(list.type).starts_with(L"listBox")) continue;
-        ElementUser user(list, {.place = panel, .more = L"onDragOver='{Drop*}' onDrop='{Drop*}'"});
-        user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
-        user.source->onReport = [&] { user.source->drop->effect = DROPEFFECT_COPY; };
-        user.display.MovePointer(user.At({40, 8}, L"before"));
-        user.display.PressButton();
-        user.Run();
-        for (const int y : {31, 30})
-            user.display.QueueStep([&, y] { user.display.MovePointer(user.At({40, y})); });
-        user.display.QueueStep([&] { user.display.TurnWheel(-1); });
-        user.display.QueueStep([&] { user.display.ReleaseButton(); });
-        Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
-        const Str target = user.source->drop->target.Attribute(L"@guid").GetString();
-        EXPECT_NE(target, std::wcsstr(list.attributes, L"virtual") ? L"1" : L"b") << list.type;
+        const Str target = DropAfter(list, L"abcdefghijklmnopqrstuvwxyz",
+                                     {[](ElementUser& user) { user.display.TurnWheel(-1); },
+                                      [](ElementUser& user) { user.display.ReleaseButton(); }});
+        EXPECT_NE(target, HasNumberedRows(list) ? L"1" : L"b") << list.type;
     }
 }
 

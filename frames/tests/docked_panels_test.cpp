@@ -298,7 +298,7 @@ TEST_F(DockedPanelsTest, ClosingAPanelWithoutFocusKeepsTheFocus) {
     Start(panelFrame);
     ShowDocker(L"colors");
     ShowDocker(L"texts");
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     Run();
     const HWND document = GetFocus();
     ASSERT_TRUE(document);
@@ -314,7 +314,7 @@ TEST_F(DockedPanelsTest, ClosingAPanelWithoutFocusKeepsTheFocus) {
 
 TEST_F(DockedPanelsTest, CollapsingAPanelReturnsTheFocusToTheDocument) {
     Start(panelFrame);
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     Run();
     const HWND document = GetFocus();
     ASSERT_TRUE(document);
@@ -386,7 +386,7 @@ TEST_F(DockedPanelsTest, TheAccessKeyOfALabelOnlyWorksInItsPanel) {
 
 TEST_F(DockedPanelsTest, SpacePressesTheButtonsOfAPanel) {
     Start(documentFrame);
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     ShowDocker(L"form");
     Find(L"press")->Focus();
     Run();

@@ -27,8 +27,7 @@ TEST_F(DocumentsTest, TheFirstOneOpensInAnAreaThatIsHiddenUntilThen) {
         .Attribute(L"@visible")
         .SetString(L"*Bind(DataSource=UIMgr;Path=NumDocViews)");
     ShowMainFrame();
-    const Str view =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str view = ShowDrawing();
     for (int passes = 0; passes < 3; ++passes) Run();
     EXPECT_TRUE(main->FindElement(view, true, false));
     EXPECT_TRUE(IsWindowVisible(WindowOf(Find(view.c_str()))));
@@ -56,10 +55,8 @@ DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
 
 TEST_F(DocumentsTest, DocumentsAreTiledAndCombined) {
     Start(panelFrame);
-    const Str inUse =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
-    for (int i = 1; i < 5; ++i)
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str inUse = ShowDrawing();
+    for (int i = 1; i < 5; ++i) ShowDrawing();
     Run();
     const auto counts = [&] {
         Run();
@@ -133,9 +130,7 @@ TEST_F(DocumentsTest, AFloatingDocumentStaysActiveWhenDocumentsAreArranged) {
 TEST_F(DocumentsTest, AFrameThatGetsTheFocusKeepsItsActiveDocument) {
     Start(documentFrame);
     Str views[2];
-    for (Str& view : views)
-        view =
-            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (Str& view : views) view = ShowDrawing();
     main->FloatItem(DockItemOf(Find(views[0].c_str())), {200, 200}, {300, 300}, nullptr);
     WFrameWindow* const frame = main->GetFloatingFrames()[0];
     frame->FindViewHostFor(L"view+document")->AttachView(-1, DockItemOf(Find(views[1].c_str())));
@@ -151,9 +146,7 @@ TEST_F(DocumentsTest, AFrameThatGetsTheFocusKeepsItsActiveDocument) {
 TEST_F(DocumentsTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
-    for (Str& view : views)
-        view =
-            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (Str& view : views) view = ShowDrawing();
     Run();
     uiMgr.OnCascadeWindows();
     Run();
@@ -179,10 +172,6 @@ TEST_F(DocumentsTest, DocumentsCascadeAndDockAgain) {
 
 TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     Start(panelFrame);
-    const auto show = [&] {
-        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
-                              WFrameWindow::NoHolder());
-    };
     const auto invoke = [&](const wchar_t* method) {
         BindingTracker tracker;
         Framework::InvokeBindExpression(manager.GetDataContext(),
@@ -201,7 +190,7 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     int changes = 0;
     const TmsUtils::Delegate<void()> count(&changes, [](void* number) { ++*static_cast<int*>(number); });
     uiMgr.Register(count, L"EnableTileWindows");
-    const Str views[] = {show(), show(), show()};
+    const Str views[] = {ShowDrawing(), ShowDrawing(), ShowDrawing()};
     EXPECT_GE(changes, 3) << "a visible button is not updated";
     uiMgr.UnRegister(count, L"EnableTileWindows");
     Run();
@@ -211,11 +200,11 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     EXPECT_TRUE(IsOpen(views[1].c_str()));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next document has become active";
-    show();
+    ShowDrawing();
     invoke(L"CloseAllWindows");
     for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
     expectMenu(false);
-    const Str last = show();
+    const Str last = ShowDrawing();
     Run();
     EXPECT_TRUE(IsOpen(last.c_str())) << "a host for documents is left";
 }
@@ -252,18 +241,14 @@ TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
 // lost with the host.
 TEST_F(DocumentsTest, ADocumentOpenedRightAfterAnotherClosedStaysOpen) {
     Start(panelFrame);
-    const auto show = [&] {
-        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
-                              WFrameWindow::NoHolder());
-    };
-    show();
-    const Str last = show();
+    ShowDrawing();
+    const Str last = ShowDrawing();
     Run();
     uiMgr.OnTileHorizontally();
     Run();
     uiMgr.CloseDialog(WCmnUI_Guid(last), 0, manager.GetDataContext());
     uiMgr.OnIdleUpdate();
-    const Str next = show();
+    const Str next = ShowDrawing();
     Run();
     Run();
     EXPECT_TRUE(IsOpen(next.c_str()));
@@ -433,12 +418,8 @@ TEST_F(DocumentsTest, TheActiveDocumentProvidesTheDataContext) {
 
 TEST_F(DocumentsTest, ActivatingADocumentKeepsTheFocusInAnOpenDialog) {
     Start(panelFrame);
-    const auto show = [&] {
-        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
-                              WFrameWindow::NoHolder());
-    };
-    const Str first = show();
-    show();
+    const Str first = ShowDrawing();
+    ShowDrawing();
     HWND asked = nullptr, afterwards = nullptr;
     display.QueueStep([&] {
         asked = GetFocus();
@@ -453,7 +434,7 @@ TEST_F(DocumentsTest, ActivatingADocumentKeepsTheFocusInAnOpenDialog) {
 
 TEST_F(DocumentsTest, ADocumentKeepsTheFocusWhenItIsDraggedOutAndBack) {
     Start(documentFrame);
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     Run();
     main->Drop({}, DockItemOf(Find(L"views")), {}, {400, 300});
     for (int i = 0; i < 3; ++i) Run();
@@ -477,8 +458,7 @@ TEST_F(DocumentsTest, AFloatingFrameIsDeletedWithItsLastDocument) {
       <toolbar guidRef="second" dock="top"/>
       <dockHost guid="document-host" contentNode="true" orientation="horizontal" categories="host+view+document" dock="fill"/>
     </container></frame>)xml");
-    const Str view =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str view = ShowDrawing();
     Run();
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(view.c_str())), {0, 0}, {300, 200}, nullptr));
     Run();
@@ -519,8 +499,7 @@ TEST_F(DocumentsTest, AltKeepsADocumentInItsOwnFrameActive) {
     ASSERT_TRUE(main && main->Show());
     Str view;
     for (int i = 0; i < 2; ++i) {
-        view =
-            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        view = ShowDrawing();
         Run();
     }
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(view.c_str())), {0, 0}, {300, 200}, nullptr));

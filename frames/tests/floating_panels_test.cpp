@@ -127,7 +127,7 @@ TEST_F(FloatingPanelsTest, PanelsAndBarsFloatOnTheMonitorToWhichTheyAreDragged) 
 
 TEST_F(FloatingPanelsTest, TheMouseSizesMovesAndDocksAFloatingFrame) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);

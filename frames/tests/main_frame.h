@@ -124,6 +124,10 @@ protected:
         return static_cast<int>(std::ranges::count_if(
             main->GetFloatingFrames(), [](IElement* frame) { return frame->GetVisual() != nullptr; }));
     }
+    Str ShowDrawing() {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
+    }
     Str ShowDocker(const wchar_t* guid, bool floating = false) {
         const Str id = uiMgr.ShowDocker(WCmnUI_Guid(guid), manager.GetDataContext(), floating, nullptr);
         Run();

@@ -164,7 +164,7 @@ TEST_F(ToolbarsTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
 TEST_F(ToolbarsTest, PressesOnToolbarsThatInvokeNothingKeepTheFocusInTheDocument) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"second", WCmnUI_Guid(), manager.GetDataContext(), nullptr);
-    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDrawing();
     Run();
     const HWND document = GetFocus();
     ASSERT_TRUE(document);

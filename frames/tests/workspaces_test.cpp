@@ -11,8 +11,7 @@ using WorkspacesTest = MainFrameTest;
 // A new workspace has no saved layout yet.
 TEST_F(WorkspacesTest, NewWorkspacesAreArrangedAsShipped) {
     Start(panelFrame);
-    const Str view =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str view = ShowDrawing();
     Run();
     const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
     const CRect shipped = place();
@@ -46,8 +45,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     for (const bool hasPlace : {true, false}) {
         SCOPED_TRACE(hasPlace);
         Start(panelFrame);
-        const Str view =
-            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        const Str view = ShowDrawing();
         Run();
         ShowDocker(L"texts", true);
         main->SaveUserState();
@@ -78,9 +76,7 @@ TEST_F(WorkspacesTest, DocumentsStayOpenIfTheirHostAlsoAcceptsPanels) {
     ShowMainFrame();
     main->GetVisual()->GetWindow()->ShowWindow(SW_SHOWMAXIMIZED);
     Str views[2];
-    for (Str& view : views)
-        view =
-            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (Str& view : views) view = ShowDrawing();
     uiMgr.ActivateView(WCmnUI_Guid(views[0]), nullptr);
     Run();
     const CRect place = ScreenRect(Find(views[0].c_str()));
@@ -113,8 +109,7 @@ TEST_F(WorkspacesTest, ContainersThatAreHiddenDuringTheChangeShowTheirContentAft
     setVisible(true);
     ShowMainFrame();
     main->GetVisual()->GetWindow()->ShowWindow(SW_SHOWMAXIMIZED);
-    const Str view =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str view = ShowDrawing();
     ShowDocker(L"colors");
     main->ForAll(&IElement::SaveUserState);
     const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
